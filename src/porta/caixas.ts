@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { lista, numeroOuNada, seVier, sim, textoOuNada } from './esquemas';
+import { lista, numeroEscrito, numeroOuNada, seVier, sim, textoOuNada } from './esquemas';
 
 // The registers and the day's figures, as the store sends them.
 
@@ -45,7 +45,7 @@ export const hoje = v.object({
 
 const forma = v.fallback(v.picklist(['DINHEIRO', 'PIX', 'DEBITO', 'CREDITO', 'CREDIARIO', 'OUTRA']), 'OUTRA');
 const retirada = v.object({
-  numero: v.string(),
+  numero: numeroEscrito,
   em: v.string(),
   valor: v.string(),
   operador: textoOuNada,
@@ -54,7 +54,7 @@ const retirada = v.object({
 });
 export const resumo = v.object({
   cashSessionId: v.string(),
-  numero: v.string(),
+  numero: numeroEscrito,
   operador: textoOuNada,
   estado,
   abertoEm: textoOuNada,
@@ -74,7 +74,7 @@ export const resumo = v.object({
   ultimas: lista(
     v.object({
       em: v.string(),
-      numero: v.string(),
+      numero: numeroEscrito,
       total: v.string(),
       itens: v.number(),
       forma,

@@ -24,6 +24,10 @@ export const textoOuNada = v.fallback(v.nullable(v.string()), null);
 export const numeroOuNada = v.fallback(v.nullable(v.number()), null);
 /** A field that may be absent; a value of another kind counts as absent too. */
 export const seVier = <T>(valor: v.GenericSchema<unknown, T>) => v.fallback(v.optional(valor), undefined);
+/** A number that is only shown, as a register's or a receipt's. Stores write it as text or as a number. */
+export const numeroEscrito = v.pipe(v.union([v.string(), v.number()]), v.transform(String));
+/** A number to compute with. Some stores write it as decimal text, like money. */
+export const numeroLido = v.union([v.number(), v.pipe(v.string(), v.decimal(), v.transform(Number))]);
 export const sim = v.fallback(v.boolean(), false);
 
 export const dia = v.custom<Dia>(x => typeof x === 'string' && dataValida(x));

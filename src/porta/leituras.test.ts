@@ -80,6 +80,35 @@ test("the day is the store's, its registers stand in order, and what is hidden s
   });
 });
 
+test("a register's withdrawals are told, also where the store writes a number as a number", async () => {
+  const resumo = (numero: unknown) => ({
+    cashSessionId: 'c1',
+    numero,
+    atualizadoEm: '',
+    total: '0.00',
+    vendas: 1,
+    ticketMedio: '0.00',
+    itens: 1,
+    cancelamentos: 0,
+    descontos: '0.00',
+    sangrias: '50.00',
+    suprimentos: '0.00',
+    formas: [],
+    porHora: [],
+    ultimas: [{ em: '', numero, total: '9.90', itens: 1 }],
+    recebimentos: [],
+    crediario: [],
+    retiradas: [{ em: '', numero, valor: '50.00' }],
+  });
+  const { porta } = await ligar({
+    '/v1/app/cash/sessions/texto/summary': resumo('7'),
+    '/v1/app/cash/sessions/numero/summary': resumo(7),
+  });
+  const lido = await porta.resumoCaixa('numero');
+  expect(lido).toMatchObject({ numero: '7', ultimas: [{ numero: '7' }], retiradas: [{ numero: '7' }] });
+  expect(lido).toEqual(await porta.resumoCaixa('texto'));
+});
+
 test('open requests are read and decided; a refusal is the phrase to show', async () => {
   const pedido = {
     requestId: 'p/1',

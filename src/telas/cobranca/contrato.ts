@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
 import type { Dia } from '../../kit/dia';
-import { dia, dinheiro, lista, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
+import { dia, dinheiro, lista, numeroEscrito, numeroOuNada, seVier, sim, textoOuNada } from '../../porta/esquemas';
 import { recebiveisDoCliente } from '../../porta/recebiveis';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
@@ -103,7 +103,7 @@ export const reciboDeCobranca = v.object({
   /** A provisional receipt keeps this id when the store has taken it. */
   receiptId: v.string(),
   /** The receipt's number: the store's own, or PROV- and a number of this phone's. */
-  number: v.string(),
+  number: numeroEscrito,
   dayId: v.string(),
   at: v.string(),
   customer: v.object({ customerId: v.string(), name: v.string() }),
@@ -213,7 +213,7 @@ export const mesDeCobranca = v.object({
   commission: v.object({ pending: valor, paid: valor }),
   entries: lista(
     v.object({
-      receiptNumber: v.string(),
+      receiptNumber: numeroEscrito,
       customerName: v.string(),
       amount: valor,
       at: v.string(),

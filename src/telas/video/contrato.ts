@@ -1,9 +1,10 @@
 import * as v from 'valibot';
-import { dia, lista, numeroOuNada, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
+import { dia, lista, numeroLido, numeroOuNada, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PlanoDoVideo } from '../../video/plano';
 
 const quantos = v.fallback(v.number(), 0);
+const unidades = v.fallback(v.nullable(numeroLido), null);
 
 // ---- what the store says about its offers and videos ----
 
@@ -14,8 +15,8 @@ const ofertaDoVideo = v.object({
   fromCents: numeroOuNada,
   toCents: v.number(),
   endsOn: dia,
-  lotQty: numeroOuNada,
-  onHand: numeroOuNada,
+  lotQty: unidades,
+  onHand: unidades,
   lowStock: sim,
   photoSha256: textoOuNada,
   klass: texto,

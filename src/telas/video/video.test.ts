@@ -1,8 +1,9 @@
+import { parse } from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PlanoDoVideo } from '../../video/plano';
-import type { ConclusaoDoVideo, PortaDoVideo, SituacaoDoVideo } from './contrato';
+import { type ConclusaoDoVideo, type PortaDoVideo, type SituacaoDoVideo, situacaoDoVideo } from './contrato';
 import type { Montar } from './montador';
 import { FILME_GUARDADO } from './palavras';
 import { feitoDeTeste, ofertaDeTeste, planoDeTeste, situacaoDeTeste } from './plano-de-teste';
@@ -35,6 +36,11 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+});
+
+test('a stock that the store writes as text is the one that the warning names', () => {
+  const offers = [{ ...ofertaDeTeste('cafe'), onHand: '3', lotQty: '12.000' }];
+  expect(parse(situacaoDoVideo, { ...situacaoDeTeste(), offers }).offers).toMatchObject([{ onHand: 3, lotQty: 12 }]);
 });
 
 const ok = <T>(data: T): ResultadoDaPorta<T> => ({ ok: true, data });

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { Dia } from '../../../kit/dia';
-import { dia, dinheiroOuNada, lista, sim, texto } from '../../../porta/esquemas';
+import { dia, dinheiroOuNada, lista, numeroLido, sim, texto } from '../../../porta/esquemas';
 
 const semCusto = v.object({
   description: v.string(),
@@ -10,9 +10,6 @@ const semCusto = v.object({
   net: dinheiroOuNada,
 });
 export type ProdutoSemCusto = v.InferOutput<typeof semCusto>;
-
-/** A percentage. Some stores write it as a number, others as decimal text, like money. */
-const porcentagem = v.union([v.number(), v.pipe(v.string(), v.decimal(), v.transform(Number))]);
 
 export const resumoDoPeriodo = v.object({
   from: dia,
@@ -26,7 +23,7 @@ export const resumoDoPeriodo = v.object({
   }),
   grossProfit: v.object({
     margin: dinheiroOuNada,
-    marginPct: v.fallback(v.nullable(porcentagem), null),
+    marginPct: v.fallback(v.nullable(numeroLido), null),
     /** What was sold of products whose cost nobody has registered: it is not in the profit. */
     withoutCost: v.fallback(
       v.object({
