@@ -178,7 +178,7 @@ export const criarCadastroDeProdutos = (loja: Loja) => {
   };
 
   const cadastrar = (chamada: Chamada) => {
-    const { scanner } = chamada.pessoa;
+    const { scanner, nome: by } = chamada.pessoa;
     if (!scanner.manage) throw new Recusa(403, 'PERMISSION_DENIED');
     const novo = objeto(chamada.corpo.product, 'product');
     const preco = precoOuNada(novo.price, 'price');
@@ -203,7 +203,6 @@ export const criarCadastroDeProdutos = (loja: Loja) => {
       preco,
       custo: precoOuNada(novo.cost, 'cost'),
     });
-    const { nome: by } = chamada.pessoa;
     if (ehLocal(local))
       catalogo.mover(produto, local, { kind: 'INITIAL', document: 'Cadastro pelo App', by, detail: '', quanto });
     restos.set(produto, { cest: fiscal.cest, origem: fiscal.origem, fraciona: novo.fractionalOwn === true });

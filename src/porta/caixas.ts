@@ -12,7 +12,7 @@ const sangria = v.object({ limite: textoOuNada, dinheiro: textoOuNada, pct: seVi
 
 const caixaComSangria = v.object({
   cashSessionId: v.string(),
-  numero: v.string(),
+  numero: numeroEscrito,
   sangria: seVier(sangria),
   sangriaPct: seVier(v.number()),
 });

@@ -57,7 +57,7 @@ test("the day is the store's, its registers stand in order, and what is hidden s
     '/v1/app/cash/live': {
       dia: '2026-01-03',
       caixas: ['10', '2', '1'].map(caixa),
-      sangrias: [{ cashSessionId: 'c2', numero: '2', sangriaPct: 97 }],
+      sangrias: [{ cashSessionId: 'c2', numero: 2, sangriaPct: 97 }],
     },
     '/v1/reports/today?date=2026-01-03': {
       sales: { net: null, count: 4, averageTicket: null },
