@@ -25,6 +25,16 @@ const guardaDados = () => {
   }
 };
 
+/**
+ * The offline worker tells of a tapped notice, perhaps while the app is still opening. So the notice's address becomes
+ * the page's own, where the app looks for it. The demo does not know what the notice speaks of: the store opens instead.
+ */
+const ouvirAvisos = () =>
+  navigator.serviceWorker?.addEventListener('message', ({ data }: MessageEvent<{ url: string }>) => {
+    if (busca.get('demo') === '1') location.replace(data.url);
+    else trocarEndereco(data.url);
+  });
+
 const comecar = async (raiz: HTMLElement) => {
   const aparelho = lerAparelho();
   if (busca.get('demo') === '1') {
@@ -61,6 +71,7 @@ const cuidarDoResto = async (app: Awaited<ReturnType<typeof comecar>>) => {
 vigiarArquivos();
 sairDaDemonstracao();
 const busca = new URLSearchParams(location.search);
+ouvirAvisos();
 const raiz = document.getElementById('app');
 const comecou = raiz ? comecar(raiz) : Promise.resolve(null);
 comecou.then(cuidarDoResto, falha => {

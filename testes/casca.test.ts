@@ -2,7 +2,7 @@ import type { BrowserContext, BrowserContextOptions, Page } from 'playwright-cor
 import { describe, expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { comSenha, lido, parear, porDedoNoSensor, semAvisos, texto, toque } from './passos.ts';
+import { comSenha, lido, parear, porDedoNoSensor, semAvisos, texto, tocarAviso, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -253,10 +253,29 @@ describe('real store', () => {
     await comSenha(pagina);
     await semAvisos(pagina);
     await loja('encerrarSessoes');
-    await pagina.evaluate(url => {
-      navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { url } }));
-    }, `./#aprovar/${requestId}`);
+    await tocarAviso(pagina, `aprovar/${requestId}`);
     await texto(pagina, 'Sua entrada venceu. Entre com usuário e senha.');
+    await comSenha(pagina);
+    await texto(pagina, 'Produto errado');
+  });
+
+  test('a notice finds its request from a demo that was open before the pairing, and while the app still loads', async () => {
+    const { requestId } = await loja('abrirPedido', { reason: 'Produto errado' });
+    const contexto = await perfil();
+    const demonstracao = await contexto.newPage();
+    await demonstracao.goto(`${origem}/app/?demo=1`);
+    await toque(demonstracao, 'entrar');
+    const pagina = await contexto.newPage();
+    await parear(pagina, await loja('convite'));
+    await tocarAviso(demonstracao, `aprovar/${requestId}`);
+    await comSenha(demonstracao);
+    await texto(demonstracao, 'Produto errado');
+
+    await pagina.route('**/resto-*.js', async r => {
+      await tocarAviso(pagina, `aprovar/${requestId}`);
+      await r.continue();
+    });
+    await pagina.reload();
     await comSenha(pagina);
     await texto(pagina, 'Produto errado');
   });

@@ -25,6 +25,12 @@ export const tocarParado = async (alvo: Locator) => {
 };
 export const tocarToast = (pagina: Page, qual: string) => tocarParado(pagina.locator('.toast', { hasText: qual }));
 
+/** Taps a notice while this page is open: the offline worker then tells it where the notice leads. */
+export const tocarAviso = (pagina: Page, destino: string) =>
+  pagina.evaluate(url => {
+    navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { url } }));
+  }, `./#${destino}`);
+
 const FIM_DA_LEITURA = {
   Enter: { key: 'Enter', text: '\r', windowsVirtualKeyCode: 13 },
   Tab: { key: 'Tab', windowsVirtualKeyCode: 9 },

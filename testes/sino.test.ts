@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { comSenha, parear, semAvisos, texto, tocarAviso, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -106,22 +106,17 @@ test('a tapped notice finds its alert: in the open app, before the login, withou
   await loja('abrirAlerta', { alertId: 'certo', title: 'Backup atrasado' });
   const pagina = await entrarNaLoja();
   await pagina.context().grantPermissions(['notifications']);
-  const tocarAviso = (id: string) =>
-    pagina.evaluate(
-      url => navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { url } })),
-      `./#alerta/${id}`,
-    );
   await toque(pagina, 'aba:mais');
   await toque(pagina, 'modulo:CLIENTES');
   await toque(pagina, 'cli-cadastrar');
   await pagina.fill('.cli-form [name="nome"]', 'Quitéria');
-  await tocarAviso('certo');
+  await tocarAviso(pagina, 'alerta/certo');
   await texto(pagina, 'Backup atrasado');
-  await tocarAviso('resumo');
+  await tocarAviso(pagina, 'alerta/resumo');
   await texto(pagina, 'Vistos e resolvidos');
 
   await loja('falhar', { tipo: 'calar', caminho: '/v1/app/alerts', vezes: 'sempre' });
-  await tocarAviso('sumido');
+  await tocarAviso(pagina, 'alerta/sumido');
   await texto(pagina, 'A loja não respondeu agora');
   await loja('pararDeFalhar');
   await toque(pagina, 'sn-atualizar');

@@ -24,8 +24,8 @@ export const destinoDe = (x: unknown): DestinoDoAviso | null => {
 };
 
 /**
- * For a page that was opened by a tapped notice: its address names what `abrir` has to open. That is then taken out of
- * the address, otherwise every reload would open it again.
+ * The address of a page to which a tapped notice has led names what `abrir` has to open. That is then taken out of the
+ * address, otherwise every reload would open it again.
  */
 export const destinoDoEndereco = (abrir: (destino: DestinoDoAviso) => void): void => {
   const destino = destinoDe(location.hash);

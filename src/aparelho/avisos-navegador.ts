@@ -1,7 +1,6 @@
 import { deBase64url } from '../kit/base64';
-import { ehObjeto } from '../kit/objeto';
 import type { RegistroDeAvisos } from '../porta/contrato';
-import { destinoDe, destinoDoEndereco } from './avisos-destino';
+import { destinoDoEndereco } from './avisos-destino';
 import type { AvisosDoAparelho } from './contrato';
 import { naTelaInicio } from './tela-inicio';
 
@@ -132,11 +131,11 @@ export const avisosDoNavegador = ({
     },
 
     aoTocar: abrir => {
-      navigator.serviceWorker.addEventListener('message', ({ data }) => {
-        const destino = ehObjeto(data) && destinoDe(data.url);
-        if (destino) abrir(destino);
-      });
-      destinoDoEndereco(abrir);
+      const olhar = () => destinoDoEndereco(abrir);
+      // The page's first script (`principal.ts`) hears of each tap before this, and puts the notice's address into the
+      // page's own.
+      navigator.serviceWorker.addEventListener('message', olhar);
+      olhar();
     },
   };
 };

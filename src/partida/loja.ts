@@ -22,7 +22,7 @@ export const prepararLoja = async (a: Aparelho): Promise<Partida> => {
   const opcoes: OpcoesDoApp = {
     reiniciarApp: convite => {
       // Somebody may have opened another invite meanwhile: it stands in the address already, and stays there.
-      if (convite && !location.hash) trocarEndereco(convite);
+      if (convite && !location.hash.startsWith(PREFIXO_CONVITE)) trocarEndereco(convite);
       void recarregar();
     },
     digital: dono ?? { confirmar: () => espera(700).then(() => true) },
