@@ -64,6 +64,7 @@ test('codes are read from the camera as phones read them', async () => {
     ['UPCE', '04252614', '042100005264'],
     ['EAN8', '00123457'],
     ['Code128', '0012345'],
+    ['Code39', '001333'],
   ];
   for (const [formato, texto, lido = texto] of casos) {
     await gravarVideo(video, formato, texto);
@@ -108,7 +109,7 @@ test('only the code that the camera is aimed at is read, and only whole', async 
   }
 });
 
-test('a code that was just saved is passed over until it was taken away', async () => {
+test('a product that was just saved is not counted again, however long it was out of sight', async () => {
   const pagina = await abrir();
   const parado = [ean(PREGO)];
   const tremido = [ean(PREGO, ILEGIVEL)];
@@ -117,7 +118,29 @@ test('a code that was just saved is passed over until it was taken away', async 
   await gravarFilme(video, [tremido, parado, tremido, parado, tremido, tremido, parado, outro], { porSegundo: 2 });
   expect(await ler()).toBe(FITA);
   await gravarFilme(video, [parado, [], [], [], [], [], parado, parado, outro], { porSegundo: 2 });
-  expect(await ler()).toBe(PREGO);
+  expect(await ler()).toBe(FITA);
+
+  await gravarFilme(video, [parado]);
+  const codigo = ler();
+  await pagina.getByText('Este produto já foi salvo.').waitFor();
+  await pagina.getByRole('button', { name: 'Cancelar' }).click();
+  // Not null, after which the person would read that the camera has failed.
+  expect(await codigo).toBe('');
+});
+
+test('what a tapped notice opens does not stand behind the camera, which closes with the login too', async () => {
+  await gravarFilme(video, [[]]);
+  const pagina = await abrir();
+  for (const acabar of [
+    () => navigator.serviceWorker.dispatchEvent(new MessageEvent('message')),
+    () => camera.fechar(),
+  ]) {
+    const codigo = pagina.evaluate(() => camera.ler());
+    await pagina.getByText('Aponte para').waitFor();
+    await pagina.evaluate(acabar);
+    expect(await codigo).toBe('');
+    expect(await pagina.getByRole('dialog').count()).toBe(0);
+  }
 });
 
 test('a second call shares the reading, and a camera that comes after the end is stopped', async () => {

@@ -100,6 +100,10 @@ test('the scanner looks for the codes of its purpose, and fetches its module bef
   ]);
   scanner.scan.mockResolvedValue(visto('7891000100103:260801'));
   expect(await camera?.ler('CONTAGEM', '7891000100103')).toBe('');
+  scanner.scan.mockReturnValueOnce(new Promise(() => {}));
+  const aberta = camera?.ler();
+  camera?.fechar();
+  expect(await aberta).toBe('');
   scanner.scan.mockRejectedValue(new Error('canceled'));
   expect(await camera?.ler('ENTREGA')).toBeNull();
 });

@@ -6,11 +6,6 @@ import { abrirDecodificador, type LerQuadro } from './decodificador';
 import type { Procura } from './decodificador.worker';
 
 const LIMITE_MS = 60_000;
-/**
- * A label that is held still is not read in every picture: the camera focuses, the hand moves. Only when it has not
- * been read for this long was it taken away, and counts anew the next time.
- */
-const SUMIU_MS = 2000;
 
 interface TipoDeLeitura {
   rotulo: string;
@@ -28,7 +23,7 @@ const PRODUTO: TipoDeLeitura = {
   aponte: 'Aponte para o código de barras do produto',
   mira: 'larga',
   procura: {
-    barras: ['EAN13', 'EAN8', 'UPCA', 'UPCE', 'Code128', 'Code39', 'ITF'],
+    barras: ['EAN13', 'EAN8', 'UPCA', 'UPCE', 'Code128', 'Code39Std', 'ITF'],
     quadrados: ['QRCode', 'DataMatrix'],
     qual: 'barras-antes',
   },
@@ -63,6 +58,7 @@ const QR_DA_DERVONA: TipoDeLeitura = {
   calada: true,
 };
 
+const JA_SALVO = 'Este produto já foi salvo. Para contar mais um, toque em Cancelar e em Bipar.';
 const SEM_CAPTURA =
   'A câmera exige uma conexão HTTPS e um navegador compatível. Abra o aplicativo pelo Safari no endereço seguro da ARUVÉ.';
 const SEM_DECODIFICADOR = 'O leitor ainda não foi carregado. Atualize o aplicativo e tente novamente.';
@@ -146,34 +142,32 @@ const procurar = async (
   lerQuadro: LerQuadro,
   { largura, pausaMs }: TipoDeLeitura,
   fim: AbortSignal,
-  salvo: string | undefined,
+  serve: (codigos: readonly string[]) => boolean,
 ) => {
   const fotografar = criarFotografo(video, largura);
-  let vistoEm: number | null = null;
   while (!fim.aborted) {
     const quadro = fotografar();
-    if (quadro) {
-      const agora = performance.now();
-      vistoEm ??= agora;
-      const codigos = await lerQuadro(quadro);
-      const ficou = salvo !== undefined && codigos.some(c => codigoLido(c).codigo === salvo);
-      if (ficou && agora - vistoEm < SUMIU_MS) vistoEm = agora;
-      else if (codigos[0]) return codigos[0];
-    }
+    const codigos = quadro ? await lerQuadro(quadro) : [];
+    if (codigos[0] && serve(codigos)) return codigos[0];
     await espera(pausaMs);
   }
   return null;
 };
 
-/** One reading from tap to code. Call it inside the tap: some browsers ask for the camera only then. */
-const lerComCamera = (tipo: TipoDeLeitura, salvo?: string) =>
+/**
+ * One reading from tap to code, unless `fechada` ends it before. Call it inside the tap: some browsers ask for the camera
+ * only then.
+ */
+const lerComCamera = (tipo: TipoDeLeitura, fechada?: AbortSignal, salvo?: string) =>
   new Promise<string | null>(responder => {
     const { camada, video, alvo, situacao, botao } = abrirCamada(tipo);
     // One signal ends the camera, the decoder and the time limit together.
     const lendo = new AbortController();
     const fim = lendo.signal;
+    /** What a reading without a code answers. Who was told that the product is saved already needs no complaint. */
+    let semCodigo: '' | null = null;
 
-    const terminar = (codigo: string | null) => {
+    const terminar = (codigo: string | null = semCodigo) => {
       lendo.abort();
       document.removeEventListener('visibilitychange', aoEsconder);
       camada.close();
@@ -182,23 +176,32 @@ const lerComCamera = (tipo: TipoDeLeitura, salvo?: string) =>
     };
     const falhar = (mensagem: string) => {
       if (fim.aborted) return;
-      if (tipo.calada) return terminar(null);
+      if (tipo.calada) return terminar();
       lendo.abort();
       alvo.remove();
       situacao.textContent = mensagem;
       botao.textContent = 'Voltar';
     };
     const aoEsconder = () => {
-      if (document.hidden) terminar(null);
+      if (document.hidden) terminar();
     };
     document.addEventListener('visibilitychange', aoEsconder);
-    camada.addEventListener('close', () => terminar(null));
-    botao.addEventListener('click', () => terminar(null));
+    camada.addEventListener('close', () => terminar());
+    botao.addEventListener('click', () => terminar());
+    fechada?.addEventListener('abort', () => terminar(''));
+
+    const serve = (codigos: readonly string[]) => {
+      if (salvo === undefined || !codigos.some(c => codigoLido(c).codigo === salvo)) return true;
+      // Written once: a screen reader would read it out again with every picture.
+      if (semCodigo === null) situacao.textContent = JA_SALVO;
+      semCodigo = '';
+      return false;
+    };
 
     const ler = async () => {
       if (!temCaptura()) return falhar(SEM_CAPTURA);
       const camera = pedirCamera(tipo);
-      const limite = setTimeout(terminar, LIMITE_MS, null);
+      const limite = setTimeout(terminar, LIMITE_MS);
       fim.addEventListener('abort', () => clearTimeout(limite));
       const decodificador = abrirDecodificador(tipo.procura, fim).catch(() => falhar(SEM_DECODIFICADOR));
       try {
@@ -209,7 +212,7 @@ const lerComCamera = (tipo: TipoDeLeitura, salvo?: string) =>
       if (fim.aborted) return;
       situacao.textContent = tipo.aponte;
       const lerQuadro = await decodificador;
-      const codigo = lerQuadro && (await procurar(video, lerQuadro, tipo, fim, salvo));
+      const codigo = lerQuadro && (await procurar(video, lerQuadro, tipo, fim, serve));
       if (codigo) terminar(codigo);
     };
     void ler();
@@ -218,13 +221,20 @@ const lerComCamera = (tipo: TipoDeLeitura, salvo?: string) =>
 /** Reads codes with the browser's own camera. One reading at a time: a second call gets the first one's answer. */
 export const cameraDoNavegador = (): Required<CameraDeLeitura> => {
   let aberta: Promise<string | null> | null = null;
+  let saida = new AbortController();
+  const fechar = () => saida.abort();
+  // A notice was tapped: what it opens would stand behind the camera.
+  navigator.serviceWorker?.addEventListener('message', fechar);
+
   const abrir = (tipo: TipoDeLeitura, salvo?: string) => {
-    aberta ??= lerComCamera(tipo, salvo).finally(() => {
+    if (aberta) return aberta;
+    saida = new AbortController();
+    aberta = lerComCamera(tipo, saida.signal, salvo).finally(() => {
       aberta = null;
     });
     return aberta;
   };
-  return { ler: (para, salvo) => abrir((para && PARA[para]) ?? PRODUTO, salvo), lerQr: () => abrir(QR) };
+  return { ler: (para, salvo) => abrir((para && PARA[para]) ?? PRODUTO, salvo), lerQr: () => abrir(QR), fechar };
 };
 
 /** Reads QR codes only, and says nothing when the camera does not open. Null where the browser gives no camera. */

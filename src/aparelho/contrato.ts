@@ -7,15 +7,19 @@ export interface ConfirmacaoLocal {
 
 /** What a reading is for; it chooses the formats that the scanner looks for. */
 export type ParaQueLer = 'VENDER' | 'CONTAGEM' | 'PROMOCAO' | 'CHAVE' | 'ENTREGA';
-/** Neither operation ever fails: every failure is null. */
+/**
+ * No reading ever fails: every failure is null. After an empty text nothing was read either, but the person knows why and
+ * needs no message.
+ */
 export interface CameraDeLeitura {
   /**
-   * `salvo` is a product's code that was read just before, and may still be held in front of the camera: it is passed
-   * over for as long as it stays there. A scanner that closes with the first code that it sees answers an empty text
-   * where it was that one.
+   * `salvo` is the code of a product just saved, which may still be held in front of the camera: this reading never
+   * takes it.
    */
   ler(para?: ParaQueLer, salvo?: string): Promise<string | null>;
   lerQr?(): Promise<string | null>;
+  /** Ends the open reading with an empty text. */
+  fechar?(): void;
 }
 
 export type LadoDaCamera = 'TRASEIRA' | 'FRONTAL';

@@ -44,16 +44,25 @@ const escanear = async (formatos: readonly Formato[], autoZoom: boolean) => {
 };
 
 /** The phone's own scanner; null outside the package. */
-export const cameraDoAparelho = async (): Promise<Required<CameraDeLeitura> | null> =>
-  (await temPlugin('BarcodeScanner'))
-    ? {
-        ler: async (para, salvo) => {
-          const lido = await escanear(formatosDaLeitura(para), true);
-          return lido && salvo && codigoLido(lido).codigo === salvo ? '' : lido;
-        },
-        lerQr: () => escanear(['QR_CODE'], false),
-      }
-    : null;
+export const cameraDoAparelho = async (): Promise<Required<CameraDeLeitura> | null> => {
+  if (!(await temPlugin('BarcodeScanner'))) return null;
+  // No page can close the phone's scanner, so its code is only no longer waited for.
+  let fechar = () => {};
+  const ateFechar = (lido: Promise<string | null>) => {
+    const fechada = new Promise<string>(responder => {
+      fechar = () => responder('');
+    });
+    return Promise.race([lido, fechada]);
+  };
+  return {
+    ler: async (para, salvo) => {
+      const lido = await ateFechar(escanear(formatosDaLeitura(para), true));
+      return lido && salvo && codigoLido(lido).codigo === salvo ? '' : lido;
+    },
+    lerQr: () => ateFechar(escanear(['QR_CODE'], false)),
+    fechar: () => fechar(),
+  };
+};
 
 /** The phone reports only frames with a code. After this long without a report no code was in front of the camera. */
 const SEM_CODIGO_MS = 1000;

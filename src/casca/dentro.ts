@@ -93,7 +93,11 @@ export const criarDentro = (c: Casca, porta: Porta): Dentro => {
     tardios,
     todos,
     relogios: criarRelogios(c, controles),
-    terminar: () => Promise.allSettled(todos().map(k => k.terminar?.())),
+    terminar: () => {
+      // A count waits for the code that its camera is looking for. The login must not last that long.
+      c.opcoes.camera?.fechar?.();
+      return Promise.allSettled(todos().map(k => k.terminar?.()));
+    },
     computador,
     prepararLargura,
     fecharSemDireito: criarFecharSemDireito(c),

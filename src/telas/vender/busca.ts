@@ -139,9 +139,8 @@ export const criarBusca = ({ casca, desenhar, opcoes, raiz, porta, venda }: Cont
       v.buscando = true;
       desenhar();
     }
-    const aviso = leitura
-      ? await porNoCarrinho(leitura, sinal)
-      : naoDeu('A câmera não leu o código. Tente de novo ou busque pelo nome.');
+    const nadaLido = leitura === null ? naoDeu('A câmera não leu o código. Tente de novo ou busque pelo nome.') : null;
+    const aviso = leitura ? await porNoCarrinho(leitura, sinal) : nadaLido;
     if (!sinal.aborted) venda.atual().buscando = false;
     casca.aviso = dito = aviso;
     desenhar();
