@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { SituacaoDosAvisos } from '../../aparelho/contrato';
 import { urlDoChamadoNoPainel } from '../../aparelho/suporte';
 import { comFuncoes, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
@@ -26,8 +27,9 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     abrirEntregas: vi.fn(),
     abrirAlerta: vi.fn(),
   };
-  const opcoes = { ...ctx.opcoes, avisos: avisosDemonstracao() };
-  return { ctx, casca: ctx.casca, vizinhos, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };
+  const provedor = avisosDemonstracao();
+  const opcoes = { ...ctx.opcoes, avisos: provedor };
+  return { casca: ctx.casca, provedor, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };
 };
 
 test('the app asks to switch notices on after the login; "Agora não" puts that off until midnight UTC', async () => {
@@ -55,6 +57,23 @@ test('switching notices on closes the sheet and takes the bar away', async () =>
     aviso: { texto: expect.stringContaining('Avisos ligados') },
   });
   expect(avisos.faixa()).toBe('');
+});
+
+test('what the person has changed in the settings shows when they come back, or tap the bar', async () => {
+  const { casca, avisos, provedor } = montar();
+  const situacao = vi.spyOn(provedor, 'situacao').mockResolvedValue('NEGADO');
+  await avisos.preparar();
+  const depoisDe = async (nova: SituacaoDosAvisos, faz: () => unknown) => {
+    situacao.mockResolvedValue(nova);
+    faz();
+    await vi.advanceTimersByTimeAsync(0);
+    return [casca.avisos, casca.folha?.t];
+  };
+  const tocarNaFaixa = () => avisos.clique('avisos-abrir');
+  expect(await depoisDe('NEGADO', tocarNaFaixa)).toEqual(['NEGADO', 'avisos']);
+  expect(await depoisDe('ATIVO', avisos.voltou)).toEqual(['ATIVO', undefined]);
+  expect(await depoisDe('PEDIR', avisos.voltou)).toEqual(['PEDIR', undefined]);
+  expect(await depoisDe('ATIVO', tocarNaFaixa)).toEqual(['ATIVO', undefined]);
 });
 
 test('a person who delivers and counts stock, but approves nothing, is asked about the route', async () => {

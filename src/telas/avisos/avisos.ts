@@ -56,6 +56,20 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     desenhar();
   };
 
+  /**
+   * The person may have allowed or blocked notices in the device's settings, as the sheet tells them to. Whoever gets no
+   * notices has no state that could change.
+   */
+  const reler = async () => {
+    const antes = casca.avisos;
+    if (!avisos || !antes) return;
+    casca.avisos = await avisos.situacao().catch(() => antes);
+    if (casca.avisos === antes) return;
+    const { folha } = casca;
+    if (casca.avisos === 'ATIVO' && folha?.t === 'avisos' && !folha.enviando) casca.folha = null;
+    desenhar();
+  };
+
   /** Nothing may be awaited before `ativar`: browsers show their question only directly after the person's tap. */
   const ativar = async () => {
     const { folha } = casca;
@@ -103,6 +117,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
 
   return {
     preparar,
+    voltou: () => void reler(),
     abrirDestino,
     /** The bar on the Aprovar tab. It speaks of approval requests, so only people who approve see it. */
     faixa: (): Marcacao => (avisos && tem('APROVAR') ? faixaAvisos(casca.avisos, opcoes.computador) : VAZIO),
@@ -122,6 +137,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
         if (!avisos) return;
         abrirFolha();
         desenhar();
+        void reler();
       },
       'avisos-ativar': () => void ativar(),
       'avisos-depois': () => {
