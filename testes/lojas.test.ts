@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { bipar, comSenha, parear, semAvisos, texto, tocarParado, tocarToast, toque } from './passos.ts';
+import { bipar, comSenha, parear, semAvisos, texto, tocarAviso, tocarParado, tocarToast, toque } from './passos.ts';
 
 const origem = await servir();
 const centro = controlar(origem);
@@ -143,14 +143,10 @@ test('in the view of all stores, what belongs to one names it, and a notice of a
   await texto(pagina, 'Vendas hoje · grupo');
   await aba(pagina, 'aprovar');
   await texto(pagina, 'Sem troco · Albuquerque Materiais · Centro · Caixa 004');
-  const tocarAviso = (url: string) =>
-    pagina.evaluate(url => {
-      navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { url } }));
-    }, url);
   const { requestId } = await distrito('abrirAjuda');
-  await tocarAviso(`#ajuda/${requestId}`);
+  await tocarAviso(pagina, `ajuda/${requestId}`);
   await texto(pagina, 'Este pedido de ajuda já foi atendido ou é de outra loja.');
-  await tocarAviso('#alerta/do-distrito');
+  await tocarAviso(pagina, 'alerta/do-distrito');
   await texto(pagina, 'Este alerta já saiu da lista. Se for de outra loja, abra-a para ver.');
   await pagina.locator('.sn', { hasText: 'Albuquerque Materiais · Centro' }).waitFor();
   await pagina.keyboard.press('Escape');
@@ -176,6 +172,10 @@ test('somebody else on the owner’s phone reaches no other store', async () => 
   await deQuemE;
   await pagina.waitForResponse(r => r.url().endsWith('/call'));
   expect(await pagina.locator('[data-acao="lojas-seletor"]').count()).toBe(0);
+  // The notices of the other stores still come to this phone.
+  const { requestId } = await distrito('abrirPedido');
+  await tocarAviso(pagina, `aprovar/${requestId}`);
+  await texto(pagina, 'Este pedido já foi decidido ou venceu. Se for de outra loja, abra-a para ver.');
   expect(new Set(nos.filter(Boolean))).toEqual(new Set(['node-centro']));
 });
 

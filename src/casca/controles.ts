@@ -28,7 +28,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
   const ajudas = criarControleAjudas({
     ...aVista,
     porta,
-    variasLojas: lojas.varias,
+    avisamOutras: lojas.avisamOutras,
     comLoja: lojas.comLoja,
     // A call for help that somebody attends is no alert any more: count the bell's alerts again.
     aoAtender: () => sino?.emSilencio(k => k.contarSino()),
@@ -42,6 +42,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
     abrirFotoPedida: id => clientes?.com(k => k.abrirPedido(id)),
     abrirEntregas: () => entregas?.com(k => k.abrir()),
     abrirAlerta: id => sino?.com(k => k.abrirAviso(id)),
+    verAparelho: lojas.verAparelho,
   });
 
   const { familias: f } = porta;
@@ -166,6 +167,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
         sangrias: inicio.sangrias,
         aprovacao: aprovar.primeira,
         loja: lojas.aberta,
+        avisamOutras: lojas.avisamOutras,
       }),
     'sn-',
   );

@@ -9,8 +9,11 @@ export interface PedidoAchado {
   tirar(): void;
 }
 
-/** Why a request cannot be shown. */
-export type Ausencia = 'buscando' | 'sem-resposta' | 'acabou';
+/**
+ * Why a request cannot be shown. `desconhecido`: no list ever had it, but this device also has stores that this login
+ * can't ask.
+ */
+export type Ausencia = 'buscando' | 'sem-resposta' | 'acabou' | 'desconhecido';
 
 /** Where the requests come from. */
 export interface FonteDosPedidos {

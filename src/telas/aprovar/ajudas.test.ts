@@ -31,7 +31,7 @@ const montar = (loja?: string) => {
     ajudas: criarControleAjudas({
       ...ctx,
       porta: { ajudas },
-      variasLojas: () => loja !== undefined,
+      avisamOutras: () => loja !== undefined,
       comLoja: caixa => (loja ? `${loja} · ${caixa}` : caixa),
       aoAtender,
     }),

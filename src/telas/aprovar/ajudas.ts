@@ -16,8 +16,8 @@ export type ContextoDasAjudas = Pick<
   'casca' | 'agora' | 'desenhar' | 'levantarToast' | 'ligada' | 'raiz'
 > & {
   porta: Pick<Porta, 'ajudas'>;
-  /** True when the person has other stores too: their notices also come to this device. */
-  variasLojas(): boolean;
+  /** Whether notices of other stores than the open one come to this device. */
+  avisamOutras(): boolean;
   /** A register's name, with its store's before it while all stores are shown together. */
   comLoja(caixa: string): string;
   /** Called after each "Atender", whatever the store has answered. */
@@ -122,7 +122,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
   };
 
   const secao = () => html`
-    ${faltou && ctx.variasLojas() && html`<p class="atencao" role="status">Este pedido de ajuda já foi atendido ou é de outra loja.</p>`}
+    ${faltou && ctx.avisamOutras() && html`<p class="atencao" role="status">Este pedido de ajuda já foi atendido ou é de outra loja.</p>`}
     ${listaAjudas(ajudas.map(comLoja), ctx.agora(), { atendendo, destaque, erro })}`;
 
   const abrir = (id: string) => {

@@ -30,6 +30,7 @@ const AUSENTE: Readonly<Record<Ausencia | 'sem-direito', string>> = {
   buscando: 'Buscando o pedido…',
   'sem-resposta': 'Sem resposta da loja agora. Tentando de novo…',
   acabou: 'Este pedido já foi decidido ou venceu.',
+  desconhecido: 'Este pedido já foi decidido ou venceu. Se for de outra loja, abra-a para ver.',
 };
 const ausente = (porque: keyof typeof AUSENTE) => html`<p class="nota">${esc(AUSENTE[porque])}</p>`;
 

@@ -26,6 +26,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     abrirFotoPedida: vi.fn(),
     abrirEntregas: vi.fn(),
     abrirAlerta: vi.fn(),
+    verAparelho: vi.fn(),
   };
   const provedor = avisosDemonstracao();
   const opcoes = { ...ctx.opcoes, avisos: provedor };

@@ -18,6 +18,8 @@ export type ContextoDosAvisos = Pick<ContextoDoControle, 'casca' | 'agora' | 'de
   abrirFotoPedida(requestId: string): void;
   abrirEntregas(): void;
   abrirAlerta(id: string): void;
+  /** Finds out which stores this device has: the notice may be of one that this login can't ask. */
+  verAparelho(): unknown;
 };
 
 /**
@@ -110,6 +112,7 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     casca.destino = d;
     if (casca.fase !== 'app') return;
     destinos(d.tipo, d.id);
+    void ctx.verAparelho();
     setTimeout(() => {
       if (casca.destino === d && casca.fase === 'app') casca.destino = null;
     }, LEMBRADO_MS);

@@ -41,6 +41,7 @@ const montar = async (
   estado: Parameters<typeof contextoDeTeste>[0] = {},
   mesmaPessoa = true,
   semLista?: FalhaDaLoja,
+  deOutraEmpresa: LojaPareada[] = [],
 ) => {
   const ctx = contextoDeTeste({
     painel: painelDeTeste(),
@@ -57,6 +58,7 @@ const montar = async (
     porta: {
       lojas: {
         listar,
+        salvas: { listar: async () => deOutraEmpresa, abrir: async () => false },
         selecionar: async () => false,
         descartar() {},
         mesmaPessoa: async () => mesmaPessoa,
@@ -183,6 +185,16 @@ test('while the list of stores has not come, a request that the open store lacks
     const m = await montar({ sub: pedidoAberto('sul-7') }, true, falha);
     expect(m.fonte.achar('sul-7')).toBe(ausencia);
   }
+});
+
+test.each([
+  ['asks all stores of the device', true, [], 'acabou'],
+  ['is not the owner’s', false, [], 'desconhecido'],
+  ['is at one of two companies', true, [listada('Outra')], 'desconhecido'],
+])('a request that no list ever had, while the login %s', async (_, mesma, deOutraEmpresa, ausencia) => {
+  const m = await montar({ avisados: new Set(['centro-0']) }, mesma, undefined, deOutraEmpresa);
+  await m.lojas.verAparelho();
+  expect([m.fonte.achar('centro-0'), m.fonte.achar('x')]).toEqual(['acabou', ausencia]);
 });
 
 test.each([

@@ -35,6 +35,8 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
    */
   let lista: readonly LojaPareada[] | null = null;
   let listando: Promise<void> | null = null;
+  /** All stores that this device has, as of the last tapped notice. */
+  let doAparelho: readonly LojaPareada[] = [];
   /**
    * It is not known yet whether the person has several stores. The Home waits, so that it does not change under a
    * finger.
@@ -76,6 +78,12 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     mudou,
   });
 
+  /**
+   * Whether this device has stores that this login can't ask: another company's, or all others while somebody else than
+   * the device's owner is in. Their notices come here too.
+   */
+  const temAlheias = () => doAparelho.some(l => !l.atual && !leituras.de(l.id));
+
   const respostaDaqui = (): Resposta => {
     if (casca.lojaFora !== 'nao') return { tipo: 'calada' };
     const motivo = ctx.inicio.recusa();
@@ -100,7 +108,10 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     lojas,
     varias,
     todas,
-    semLista: () => lista === null && permitido(),
+    semDona: () => {
+      if (lista === null && permitido()) return 'buscando';
+      return temAlheias() ? 'desconhecido' : 'acabou';
+    },
   });
 
   // ---- reading ----
@@ -130,6 +141,13 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
       listando = null;
     });
     return listando;
+  };
+
+  const verAparelho = async () => {
+    const { lojas } = porta;
+    const listas = await Promise.allSettled([lojas?.listar(), lojas?.salvas?.listar()]);
+    doAparelho = listas.flatMap(l => (l.status === 'fulfilled' && l.value) || []);
+    if (temAlheias()) desenhar();
   };
 
   const atualizar = () => {
@@ -181,6 +199,10 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     esperandoTodas: () => esperando && vista.conhecida(),
     varias,
     todas,
+    /** A notice was tapped: finds out whether it may be of a store that this login can't ask. */
+    verAparelho,
+    /** Whether notices of other stores than the open one come to this device. */
+    avisamOutras: () => varias() || temAlheias(),
     /** The open store's name for people who have several; null for all others. */
     aberta: () => (varias() ? nomeDaAberta() : null),
     comOutras: pedidos.comOutras,

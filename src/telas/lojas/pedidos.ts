@@ -12,8 +12,8 @@ interface Opcoes {
   lojas(): readonly DadosDaLoja[];
   varias(): boolean;
   todas(): boolean;
-  /** Whether the list of stores has not come yet. */
-  semLista(): boolean;
+  /** Why a request is missing that none of the stores asked so far has, or ever had. */
+  semDona(): Ausencia;
 }
 
 /** The request with its store's name before the register's, in every field that names the register. */
@@ -29,7 +29,7 @@ export const pedidoComLoja = (p: PedidoDeAprovacao, loja: string): PedidoDeAprov
 const NAO_LISTADA = { ok: false, motivo: 'A loja não foi confirmada. Atualize a lista.' } as const;
 
 /** The requests of all stores as one source, each decided by its own store. */
-export const criarPedidosDasLojas = ({ casca, porta, leituras, lojas, varias, todas, semLista }: Opcoes) => {
+export const criarPedidosDasLojas = ({ casca, porta, leituras, lojas, varias, todas, semDona }: Opcoes) => {
   /**
    * The open request screen whose request the open store does not have, so that the other stores are asked for it too; and
    * the number of the last question before that. Only answers to later ones tell whether a store has the request.
@@ -61,14 +61,16 @@ export const criarPedidosDasLojas = ({ casca, porta, leituras, lojas, varias, to
     return perdida > desde ? 'sem-resposta' : 'buscando';
   };
 
+  const outras = () => (varias() ? leituras.todas() : []);
+
   const falta = (id: string, daqui: Ausencia): Ausencia => {
-    const outras = leituras.todas();
-    const dona = outras.find(d => d.conhecidos.has(id));
+    const dona = outras().find(d => d.conhecidos.has(id));
     if (dona) return dona.resposta.tipo === 'certa' ? 'acabou' : 'sem-resposta';
     if (casca.avisados.has(id)) return daqui;
     // A store that is switched off can have no request open: it is not waited for.
-    const faltas = [daqui, ...outras.filter(d => d.loja.online !== false).map(faltaEm)];
-    return (['buscando', 'sem-resposta'] as const).find(f => faltas.includes(f)) ?? 'acabou';
+    const ligadas = outras().filter(d => d.loja.online !== false);
+    const faltas = [daqui, ...ligadas.map(faltaEm)];
+    return (['buscando', 'sem-resposta'] as const).find(f => faltas.includes(f)) ?? semDona();
   };
 
   return {
@@ -80,8 +82,7 @@ export const criarPedidosDasLojas = ({ casca, porta, leituras, lojas, varias, to
           const aberta = todas() && lojas().find(d => d.loja.atual);
           return aberta ? { ...aqui, pedido: pedidoComLoja(aqui.pedido, aberta.loja.nome) } : aqui;
         }
-        if (!varias()) return aqui === 'acabou' && semLista() ? 'buscando' : aqui;
-        for (const d of leituras.todas()) {
+        for (const d of outras()) {
           const pedido = d.pedidos.find(p => p.requestId === id);
           if (pedido) return daOutra(d, pedido);
         }

@@ -27,7 +27,13 @@ const PRIMEIRAS = 50;
  * `lista`: the store's last answer for the open tab, null before there is one. `loja`: its name, for people with
  * several.
  */
-export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date, loja: string | null): Marcacao => {
+export const folhaSino = (
+  f: FolhaDoSino,
+  lista: ListaDoSino | null,
+  agora: Date,
+  loja: string | null,
+  avisamOutras: boolean,
+): Marcacao => {
   const naoVistos = f.aba === 'NEW' && lista ? lista.unseenCount : 0;
   return emFolha(
     { rotulo: html`Alertas`, fechar: html`fechar-folha`, classe: html`alta sn` },
@@ -42,7 +48,7 @@ export const folhaSino = (f: FolhaDoSino, lista: ListaDoSino | null, agora: Date
       ${aba(f, 'NEW', html`Novos${lista && html` · ${esc(lista.newCount)}`}`)}
       ${aba(f, 'DONE', html`Vistos e resolvidos`)}
     </div>
-    ${corpo(f, lista, agora, loja !== null)}
+    ${corpo(f, lista, agora, avisamOutras)}
     <footer><button type="button" class="b claro largo" data-acao="fechar-folha">Fechar</button></footer>`,
   );
 };
@@ -54,7 +60,7 @@ const corpo = (
   { aba, passo, procurado, inteira }: FolhaDoSino,
   lista: ListaDoSino | null,
   agora: Date,
-  variasLojas: boolean,
+  avisamOutras: boolean,
 ) => {
   // After a tapped notice the sheet waits for that one alert, and does not show the list meanwhile.
   if (passo.passo === 'lendo' && (!lista || procurado !== null)) return listaBuscando(html`Consultando a loja…`);
@@ -62,7 +68,7 @@ const corpo = (
   const ate = inteira ? undefined : PRIMEIRAS;
   return html`
     ${passo.passo === 'falhou' && linhaDoErro(passo.motivo, html`${esc(passo.tentar)}`)}
-    ${passo.passo === 'sumiu' && html`<p class="atencao" role="status">Este alerta já saiu da lista.${variasLojas && html` Se for de outra loja, abra-a para ver.`}</p>`}
+    ${passo.passo === 'sumiu' && html`<p class="atencao" role="status">Este alerta já saiu da lista.${avisamOutras && html` Se for de outra loja, abra-a para ver.`}</p>`}
     ${lista && (aba === 'NEW' ? novos(lista.items, agora, ate) : feitos(lista.items.slice(0, ate), agora))}`;
 };
 

@@ -97,6 +97,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     sangrias: () => sangrias,
     aprovacao: () => null,
     loja: () => null,
+    avisamOutras: () => false,
   });
   const tela = () => {
     const { folha, sub } = ctx.casca;

@@ -21,6 +21,8 @@ export type ContextoDoSino = Pick<
   aprovacao(): string | null;
   /** The open store's name for people who have several: they get the alerts of all of them on this device. */
   loja(): string | null;
+  /** Whether notices of other stores than the open one come to this device. */
+  avisamOutras(): boolean;
 };
 
 const ABAS: readonly AbaDoSino[] = ['NEW', 'DONE'];
@@ -179,7 +181,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   const folha = (f: FolhasDoSino): Marcacao | null => {
     switch (f.t) {
       case 'sino':
-        return folhaSino(f, listas.de(f.aba), agora(), ctx.loja());
+        return folhaSino(f, listas.de(f.aba), agora(), ctx.loja(), ctx.avisamOutras());
       case 'sino-det':
         return folhaAlertaDetalhe(f.a, agora(), ctx.caminhoDoAlerta(f.a) !== null, ctx.loja());
       case 'alertas':
