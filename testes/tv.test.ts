@@ -68,6 +68,29 @@ test.each(['caixas=18', 'lojas=8&modo=LADO'])('with %s a long name takes no room
   expect(cortados).toBe(0);
 });
 
+test.each([
+  ['a missing style sheet', '**/estilos/ofertas-*', { status: 404 }],
+  ['a page in place of the style sheet', '**/estilos/ofertas-*', { contentType: 'text/html', body: '<p>ARUVÉ</p>' }],
+  ['a missing font', '**/anton-*', { status: 404 }],
+])('linked for offers after an update, a TV that gets %s opens the new page', async (_, arquivo, resposta) => {
+  const { pagina, codigo, passar } = await abrirTv();
+  perdoar(/404/, /MIME/);
+  let nova = false;
+  await pagina.route(arquivo, r => (nova ? r.continue() : r.fulfill(resposta)));
+  await pagina.route(`${origem}/app/tv/`, async r => {
+    if (r.request().resourceType() === 'document') {
+      nova = true;
+      return r.continue();
+    }
+    const atual = await (await r.fetch()).text();
+    return r.fulfill({ contentType: 'text/html', body: atual.replace(/tv-[\w-]+\.js/, 'tv-novo.js') });
+  });
+  await loja('ligarTvDeOfertas', { codigo: await codigo() });
+  await passar(4);
+  await expect.poll(() => nova).toBe(true);
+  await pagina.locator('.por').first().waitFor();
+});
+
 test('a TV that is switched on without a network finds its page', async () => {
   process.env.NODE_TLS_REJECT_UNAUTHORIZED = '0';
   const segura = await servir(undefined, [basicSsl()]);

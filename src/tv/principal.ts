@@ -5,6 +5,7 @@ import { criarMusicaDaTv, type MusicaDaTv } from './ofertas/musica';
 import folhaDasOfertas from './ofertas/ofertas.css?url';
 import { criarSomDaTv } from './ofertas/som';
 import { iniciarTvOfertas } from './ofertas/tocador';
+import { recomecarSeMudou } from './recomeco';
 import { pedir } from './rede';
 import { iniciarTv } from './tv';
 
@@ -98,6 +99,8 @@ const comecar = (quadro: HTMLElement) => {
       guardar,
       aoLigarOfertas: mostrarOfertas,
     });
+  // Letters are fetched when the first word needs them, which may be months after the page.
+  document.fonts.addEventListener('loadingerror', recomecarSeMudou);
   manterTelaAcesa();
 };
 

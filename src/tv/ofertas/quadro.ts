@@ -1,4 +1,5 @@
 import { espera } from '../../kit/espera';
+import { recomecarSeMudou } from '../recomeco';
 import type { TelaDesenhada } from './modelos';
 import { atualizarRelogios, porNoPalco } from './palco';
 
@@ -45,15 +46,19 @@ export const criarQuadro = (host: HTMLElement, css: string, aoMudar: () => void)
     const folha = document.createElement('link');
     folha.rel = 'stylesheet';
     folha.href = css;
-    folha.onload = () => {
-      palco.hidden = false;
-      refazer();
-    };
-    folha.onerror = async () => {
+    const faltou = async () => {
       folha.remove();
+      if (await recomecarSeMudou()) return;
       await espera(TENTAR_FOLHA_MS);
       vestir();
     };
+    const vestido = () => {
+      palco.hidden = false;
+      refazer();
+    };
+    folha.onerror = faltou;
+    // Some servers answer a missing file with a page: a sheet without rules.
+    folha.onload = () => (folha.sheet?.cssRules.length ? vestido() : faltou());
     raiz.prepend(folha);
   };
   vestir();
