@@ -192,20 +192,22 @@ test('a new version installs by itself, fetches no more than what changed, and o
   expect(buscados.filter(b => /^(app|estilos)\//.test(b))).toEqual([]);
 });
 
+/** Has the browser look for a new version. Answers what became of it: "activated", or "redundant" if it was given up. */
+const conferir = (pagina: Page) =>
+  pagina.evaluate(async () => {
+    const registro = await navigator.serviceWorker.getRegistration();
+    await registro?.update();
+    const novo = registro?.installing;
+    while (novo?.state === 'installing' || novo?.state === 'installed' || novo?.state === 'activating')
+      await new Promise(mudou => novo.addEventListener('statechange', mudou, { once: true }));
+    return novo?.state;
+  });
+
 test('an update that gets a wrong page in place of a file is given up, and the next try installs it', async () => {
   const { contexto, pagina } = await abrirCelular();
   await pagina.goto(app);
   await pagina.evaluate(() => navigator.serviceWorker.ready);
   await pagina.reload();
-  const conferir = () =>
-    pagina.evaluate(async () => {
-      const registro = await navigator.serviceWorker.getRegistration();
-      await registro?.update();
-      const novo = registro?.installing;
-      while (novo?.state === 'installing' || novo?.state === 'installed' || novo?.state === 'activating')
-        await new Promise(mudou => novo.addEventListener('statechange', mudou, { once: true }));
-      return novo?.state;
-    });
   const script = readdirSync(join(publicado, 'app')).find(nome => nome.startsWith('kardex-'));
   const endereco = `${app}app/${script}`;
   const manutencao = '<title>Manutenção</title>';
@@ -226,15 +228,46 @@ test('an update that gets a wrong page in place of a file is given up, and the n
     [endereco, manutencao],
   ] as const) {
     await contexto.route(url, r => r.fulfill({ contentType: 'text/html', body }));
-    expect(await conferir(), url).toBe('redundant');
+    expect(await conferir(pagina), url).toBe('redundant');
     await contexto.unroute(url);
   }
-  expect(await conferir()).toBe('activated');
+  expect(await conferir(pagina)).toBe('activated');
   await pagina.reload();
   expect(await pagina.title()).toBe('Versão boa');
   expect(await pagina.evaluate(async url => (await fetch(url)).headers.get('content-type'), endereco)).toMatch(
     /script/,
   );
+});
+
+test('a server that begins to isolate the page leaves the scanner of a phone that has the app alive', async () => {
+  const { contexto, pagina } = await abrirCelular();
+  await pagina.goto(app);
+  await pagina.evaluate(() => navigator.serviceWorker.ready);
+  publicar('Isolada');
+  const isolada = { 'cross-origin-opener-policy': 'same-origin', 'cross-origin-embedder-policy': 'require-corp' };
+  await contexto.route(app, async r => {
+    const response = await r.fetch();
+    await r.fulfill({ response, headers: { ...response.headers(), ...isolada } });
+  });
+  expect(await conferir(pagina)).toBe('activated');
+  await parearEEntrar(pagina);
+  expect(await pagina.evaluate(() => crossOriginIsolated)).toBe(true);
+});
+
+test('a TV that is full of old photos makes room for a new version', async () => {
+  const { pagina, protocolo } = await abrirCelular();
+  await pagina.goto(`${app}tv/`);
+  await pagina.evaluate(() => navigator.serviceWorker.ready);
+  const quotaSize = await pagina.evaluate(async () => {
+    const fotos = await caches.open('aruve-tv-ofertas-fotos');
+    await fotos.put('foto', new Response(new Uint8Array(8_000_000)));
+    return (await navigator.storage.estimate()).usage ?? 0;
+  });
+  // The browser gives no room back while a page still has the cache open.
+  await pagina.reload();
+  await protocolo.send('Storage.overrideQuotaForOrigin', { origin: origem, quotaSize });
+  publicar('Com lugar');
+  await expect.poll(() => conferir(pagina)).toBe('activated');
 });
 
 /** As if another version had been published, while the browser still has the page of this one. */

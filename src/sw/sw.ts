@@ -59,6 +59,21 @@ const instalar = async () => {
   await self.skipWaiting();
 };
 
+/**
+ * An offers TV keeps every photo that it has shown until a new version takes over (`assumir`). When they leave no room
+ * to install that version, they go first.
+ */
+const instalarOndeCabe = async () => {
+  try {
+    await instalar();
+  } catch (falha) {
+    if (!(falha instanceof DOMException && falha.name === 'QuotaExceededError')) throw falha;
+    const daTv = (await caches.keys()).filter(nome => nome.startsWith('aruve-tv-'));
+    await Promise.all(daTv.map(nome => caches.delete(nome)));
+    await instalar();
+  }
+};
+
 /** Deletes the files that this version does not name, for it never asks for them. */
 const limparFundo = async () => {
   const nomes = TODOS.filter(ehDoFundo).map(a => new URL(a.url, self.registration.scope).href);
@@ -89,6 +104,16 @@ const doFundo = async (evento: FetchEvent) => {
   return resposta;
 };
 
+/**
+ * A page that its server isolates starts no worker whose own answer lacks this header. A copy on the device may be older
+ * than the server's headers, so each worker gets it here; other pages take it all the same.
+ */
+const paraPaginaIsolada = ({ body, status, statusText, headers: recebidos }: Response) => {
+  const headers = new Headers(recebidos);
+  headers.set('cross-origin-embedder-policy', 'require-corp');
+  return new Response(body, { status, statusText, headers });
+};
+
 const abrir = async (url: string) => {
   const painel = painelDoAviso(url);
   if (painel) return self.clients.openWindow(painel);
@@ -101,7 +126,7 @@ const abrir = async (url: string) => {
   return app.focus();
 };
 
-self.addEventListener('install', evento => evento.waitUntil(instalar()));
+self.addEventListener('install', evento => evento.waitUntil(instalarOndeCabe()));
 self.addEventListener('activate', evento => evento.waitUntil(assumir()));
 
 self.addEventListener('fetch', evento => {
@@ -112,7 +137,8 @@ self.addEventListener('fetch', evento => {
   if (method !== 'GET' || !url.startsWith(scope)) return;
   // People type this address with a remote control, and the TV may keep it as its start page.
   if (url === `${scope}tv`) return evento.respondWith(Response.redirect(`${url}/`));
-  evento.respondWith(url.includes('/vendor/fundo/') ? doFundo(evento) : daCasca(evento.request));
+  const resposta = url.includes('/vendor/fundo/') ? doFundo(evento) : daCasca(evento.request);
+  evento.respondWith(evento.request.destination === 'worker' ? resposta.then(paraPaginaIsolada) : resposta);
 });
 
 self.addEventListener('push', evento => {
