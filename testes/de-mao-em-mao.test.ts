@@ -163,6 +163,19 @@ test('a phone that was paired anew no longer opens by the old fingerprint, in no
   await texto(pagina, 'O dia da loja não aparece no seu perfil.');
 });
 
+test('on a computer no window that was left at the password lets anybody into another store than it names', async () => {
+  const contexto = await perfil(MESA);
+  const [pagina, outra] = [await contexto.newPage(), await contexto.newPage()];
+  await parear(pagina, await loja('convite'));
+  await outra.goto(`${origem}/app/`);
+  await toque(outra, 'minhas-lojas');
+  await outra.click('[data-acao^="loja-escolher"]:has-text("Distrito")');
+  await texto(outra, 'Albuquerque Materiais · Distrito');
+  await comSenha(pagina);
+  await texto(pagina, 'Albuquerque Materiais · Distrito');
+  await pagina.waitForSelector('[name="senha"]');
+});
+
 test('at a store without passwords, a person who opens their own invite does not come in as the one before', async () => {
   const details = { reason: 'ROUTE_NOT_ALLOWED' };
   await loja('falhar', { tipo: 'recusar', status: 403, details, caminho: '/v1/app/session/key', vezes: 'sempre' });

@@ -49,8 +49,8 @@ export const criarPessoas = (c: Casca): Pessoas => {
 
   const reler = async () => {
     // Reading the stored login also finds out whether another window has let somebody else in, or opened another store:
-    // then this page ends.
-    if (estado.sessao) await c.porta.sessao?.guardada().catch(() => {});
+    // then this page ends. The pairing screen stays, for an invite that is open there would be lost.
+    if (estado.fase !== 'config') await c.porta.sessao?.guardada().catch(() => {});
     if (estado.fase !== 'app' || !estado.pessoa || c.agora().getTime() - lidaEm < ENTRE_LEITURAS_MS) return;
     if (podeEtiquetas(c)) c.dentro?.controles.etiquetas?.emSilencio(k => k.atualizar());
     const nova = await lerMudanca();

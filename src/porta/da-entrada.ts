@@ -5,7 +5,7 @@ import type { Transporte } from './transporte';
 
 /** The part of the port for the entry screens and the login. The rest is loaded once these are on the screen. */
 export const daEntradaNuvem = (transporte: Transporte) => {
-  const { cofre, quem, aoFuncaoDesligada, aoLojaMudar, descartar, encerrar } = transporte;
+  const { cofre, quem, registro, aoFuncaoDesligada, aoLojaMudar, descartar, encerrar } = transporte;
   return {
     ...sessaoNuvem(transporte),
     aoFuncaoDesligada,
@@ -15,8 +15,9 @@ export const daEntradaNuvem = (transporte: Transporte) => {
     lojas: { descartar },
 
     async pareamento(): Promise<Pareamento> {
-      const ativo = await cofre.lerRegistro();
-      if (!ativo) return { pareado: false, loja: null, pessoa: null };
+      if (!(await cofre.lerRegistro())) return { pareado: false, loja: null, pessoa: null };
+      // From here on this port speaks for the store that the entry names, whatever another window opens.
+      const ativo = await registro();
       const todos = (await cofre.lerRegistros?.().catch(() => null)) ?? [ativo];
       const { loja, pessoa } = ativo;
       const vinculo = identidadeDoVinculo(ativo);
