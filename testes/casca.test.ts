@@ -456,7 +456,7 @@ describe('real store', () => {
     await texto(pagina, 'Configurar este celular');
   });
 
-  test('a store that switches its password login off is entered without it, left, and entered again by a tap', async () => {
+  test('a store that switches its password login off is entered by a tap until it has passwords again', async () => {
     const pagina = await abrirPareado();
     const sair = async () => {
       await toque(pagina, 'sair');
@@ -466,12 +466,20 @@ describe('real store', () => {
     await semAvisos(pagina);
     await sair();
     const details = { reason: 'ROUTE_NOT_ALLOWED' };
-    await loja('falhar', { tipo: 'recusar', status: 403, details, caminho: '/v1/app/session/key' });
+    const caminho = '/v1/app/session/key';
+    await loja('falhar', { tipo: 'recusar', status: 403, details, caminho, vezes: 'sempre' });
     await comSenha(pagina);
     await texto(pagina, 'Caixas ao vivo');
     await sair();
     await toque(pagina, 'entrar');
     await texto(pagina, 'Caixas ao vivo');
+    await sair();
+    await loja('pararDeFalhar');
+    await loja('falhar', { tipo: 'calar', caminho });
+    await toque(pagina, 'entrar');
+    await texto(pagina, 'A loja não respondeu agora');
+    await toque(pagina, 'entrar');
+    await pagina.waitForSelector('[name="senha"]');
   });
 
   test('an iPhone pairs in the browser, and its Home-Screen icon pairs by itself', async () => {

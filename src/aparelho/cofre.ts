@@ -21,8 +21,11 @@ export interface Cofre {
   lerChave(): Promise<CryptoKeyPair | null>;
   guardarChave(par: CryptoKeyPair): Promise<void>;
   lerRegistro(): Promise<Registro | null>;
-  /** Saves a store and makes it the active one; null removes the active one. */
-  guardarRegistro(registro: Registro | null): Promise<void>;
+  /**
+   * Saves a store and makes it the active one; null removes the active one. `mudarOutros` changes the records of the
+   * other stores in the same step.
+   */
+  guardarRegistro(registro: Registro | null, mudarOutros?: (outro: Registro) => Registro): Promise<void>;
   // All below is optional, for the port to another store than the open one has a vault without it.
   /**
    * Saves a store and leaves the active one as it is; where none is active, this one becomes it. Saves nothing where
@@ -111,13 +114,14 @@ export const cofreComVinculos = (
     ...simples,
     lerRegistro: () => naVez(e => e.registros.find(r => identidadeDoVinculo(r) === e.ativo) ?? null),
     lerRegistros: () => naVez(e => [...e.registros]),
-    guardarRegistro: registro =>
+    guardarRegistro: (registro, mudarOutros = outro => outro) =>
       naVez(({ versao, ativo, registros }) => {
         if (!registro) {
           const outros = registros.filter(r => identidadeDoVinculo(r) !== ativo);
           return gravarEstado({ versao, ativo: null, registros: outros });
         }
-        return gravarEstado({ versao, ativo: identidadeDoVinculo(registro), registros: incluir(registros, registro) });
+        const todos = incluir(registros.map(mudarOutros), registro);
+        return gravarEstado({ versao, ativo: identidadeDoVinculo(registro), registros: todos });
       }),
     guardarAoLado: registro =>
       naVez(async ({ versao, ativo, registros }) => {

@@ -26,6 +26,8 @@ export interface Registro extends Vinculo {
   uso?: UsoDoAparelho;
   /** Of a device that was paired anew by this link: its first namespace, under which its records still lie. */
   namespace?: string;
+  /** The device has come to somebody else since. Where the store has no passwords, nobody gets in by this link. */
+  alheio?: true;
 }
 
 export const temEscopo = <V extends Partial<Escopo>>(vinculo: V): vinculo is V & Escopo =>
@@ -50,6 +52,10 @@ export const continuar = (novo: Registro, conhecidos: readonly Registro[]): Regi
   const antes = conhecidos.find(r => identidadeDoVinculo(r) === identidadeDoVinculo(novo));
   return antes ? { ...novo, namespace: namespaceDoVinculo(antes) } : novo;
 };
+
+/** The record as it is while the device is in this person's hands. */
+export const nasMaosDe = (pessoa: string, { alheio: _, ...vinculo }: Registro): Registro =>
+  vinculo.pessoa === pessoa ? vinculo : { ...vinculo, alheio: true };
 
 // ---- pairing links ----
 

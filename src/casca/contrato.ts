@@ -169,7 +169,7 @@ export interface EstadoDoApp extends Lugar {
   /** The open store's identity. */
   vinculo: string | null;
   lojaFora: 'nao' | 'fora' | 'reconectando';
-  /** The store has no login route: the device's own confirmation is the way in. */
+  /** The store had no login route when it was last asked: there the device's own confirmation is the way in. */
   lojaSemSenha: boolean;
   /** This page took the place of one that could not load the whole app. */
   renovada: boolean;

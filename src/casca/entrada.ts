@@ -2,6 +2,7 @@ import { espera } from '../kit/espera';
 import { esquecerAoSair } from '../kit/rascunho';
 import { criarSoAUltima } from '../kit/so-a-ultima';
 import type { Porta } from '../porta/contrato';
+import { PELO_CONVITE } from '../porta/frases';
 import { pessoaComFuncoes } from '../porta/funcoes';
 import { SILENCIO_MS } from '../porta/prazo';
 import { FalhaDaLoja, fraseDaFalha, semResposta } from '../porta/resultado';
@@ -12,8 +13,6 @@ import { perfilDaRua, podeEtiquetas, somenteCobranca, temModulo } from './permis
 import type { Tardio } from './tardio';
 
 const VENCEU = 'Sua entrada venceu. Entre com usuário e senha.';
-const PELO_CONVITE =
-  'Esta loja não pede senha: o aparelho entra como quem o pareou. Pareie com o seu convite ou, se já fez isso, volte por Minhas lojas.';
 
 export const criarEntrada = (c: Casca): Entrada => {
   const { estado, porta } = c;
@@ -29,6 +28,8 @@ export const criarEntrada = (c: Casca): Entrada => {
   const recusar = (motivo: string | null) => {
     estado.erro = motivo;
     c.desenhar();
+    // An error may name "Minhas lojas" as the way out. On a small phone it pushes that button out of sight.
+    if (motivo) c.raiz.querySelector('.porta [data-acao="minhas-lojas"]')?.scrollIntoView({ block: 'nearest' });
   };
 
   const esvaziarSenha = () => {
@@ -36,10 +37,8 @@ export const criarEntrada = (c: Casca): Entrada => {
     if (campo) campo.value = '';
   };
 
-  const voltarASenha = (motivo: string) => {
-    estado.sessao = null;
-    estado.pessoa = null;
-    estado.entrada = 'senha';
+  const voltarASenha = (motivo: string | null) => {
+    mudar(c, { sessao: null, pessoa: null, lojaSemSenha: false, entrada: 'senha' });
     recusar(motivo);
   };
 
@@ -110,6 +109,13 @@ export const criarEntrada = (c: Casca): Entrada => {
     estado.entrando = 'pessoa';
     recusar(null);
     try {
+      // A store that had no passwords may have them by now.
+      const pede = estado.lojaSemSenha && (await c.porta.sessao?.pedeSenha(sinal));
+      if (sinal.aborted) return;
+      if (pede) {
+        estado.entrando = null;
+        return voltarASenha(null);
+      }
       const { porta } = await c.carregarDentro();
       const pessoa = (c.opcoes.demonstracao && estado.pessoa) || pessoaComFuncoes(await lerPessoa(porta));
       if (sinal.aborted) return;

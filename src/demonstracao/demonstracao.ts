@@ -145,6 +145,7 @@ const criarAcesso = (agora: () => Date, o: OpcoesDaDemonstracao): Acesso => {
 
     sessao: {
       guardada: async () => (guardada ? resumo() : null),
+      pedeSenha: async () => true,
       entrar: async (usuario, senha) => {
         await espera(600);
         const recusa = recusaDoLogin(usuario.trim().toLowerCase(), senha, quem.nome);

@@ -47,6 +47,11 @@ export interface Porta {
   transferencia?(): Promise<Transferencia | null>;
   readonly sessao?: {
     guardada(): Promise<ResumoDaSessao | null>;
+    /**
+     * Whether the store lets nobody in without a password now. Fails where it does not answer, and where it has no
+     * passwords but the device was paired for somebody else.
+     */
+    pedeSenha(sinal?: AbortSignal): Promise<boolean>;
     /** A login that was given up (`sinal`) lets nobody in here, even if the store accepts it later. */
     entrar(usuario: string, senha: string, sinal?: AbortSignal): Promise<ResultadoDaPorta<ResumoDaSessao>>;
     /** Logs out, and ends this port as `encerrar` does. */

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../loja-local/index';
 import type { Corpo } from '../../loja-local/rotas';
 import { cofreEmMemoria } from '../aparelho/cofre';
-import { lerLinkDePareamento } from '../aparelho/vinculos';
+import { identidadeDoVinculo, lerLinkDePareamento } from '../aparelho/vinculos';
 import { pendente } from '../casca/contexto-de-teste';
 import { criarArmazem, receberDe } from '../telas/cobranca/loja-de-teste';
 import { criarPortaNuvem } from './porta-nuvem';
@@ -33,8 +33,8 @@ const abrir = () => {
   const cofre = cofreEmMemoria();
   const rede = { ligada: true };
   let doNavegador = cofre;
-  /** A window of the app. With `linha`, every answer that it gets waits for that. */
-  const janela = (linha?: Promise<unknown>) =>
+  /** A window of the app. Every answer that it gets waits for `aoResponder`. */
+  const janela = (aoResponder?: () => unknown) =>
     criarPortaNuvem({
       cofre: doNavegador,
       agora,
@@ -42,7 +42,7 @@ const abrir = () => {
       fetch: async (url, pedido) => {
         if (!rede.ligada) throw new TypeError('Failed to fetch');
         const resposta = await (new URL(url).port ? outra : local).fetch(new Request(url, pedido));
-        await linha;
+        await aoResponder?.();
         return resposta;
       },
     });
@@ -56,6 +56,16 @@ const abrir = () => {
   const parear = async (para: string, convite?: Convite) => {
     expect(await usar(convidar(para, convite))).toMatchObject({ ok: true });
     return janela();
+  };
+  /** Gives a pairing up while the cloud is about to answer that it has been made. */
+  const quaseParear = async (para: string, convite?: Convite) => {
+    const fim = new AbortController();
+    const pareando = usar(
+      convidar(para, convite),
+      janela(() => fim.abort()),
+      fim.signal,
+    );
+    await expect(pareando).rejects.toThrow('aborted');
   };
   const entrar = async (porta: Janela, login: string) => {
     expect(await porta.sessao.entrar(login, 'loja1234')).toMatchObject({ ok: true });
@@ -93,6 +103,7 @@ const abrir = () => {
     convidar,
     usar,
     parear,
+    quaseParear,
     entrar,
     escolher,
     receberSemRede,
@@ -145,6 +156,36 @@ test('where a store has no logins, no window goes on as whoever the phone was pa
   await expect(daDona.pedidos()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
 });
 
+/** The store has no password login. */
+const SEM_SENHAS = {
+  tipo: 'recusar',
+  status: 403,
+  details: { reason: 'ROUTE_NOT_ALLOWED' },
+  caminho: '/v1/app/session/key',
+  vezes: 'sempre',
+} as const;
+
+const EM_OUTRA: Convite = { deOutra: true };
+type Passagem = [como: 'parear' | 'quaseParear', para: string, convite?: Convite];
+const DELA: Passagem = ['parear', 'dona'];
+const DE_OUTRO: Passagem = ['parear', 'vendedor', EM_OUTRA];
+test.each<[string, boolean, ...Passagem[]]>([
+  ['has been paired for somebody else', false, DELA, DE_OUTRO],
+  ['is hers again', true, DELA, DE_OUTRO, ['parear', 'dona', EM_OUTRA]],
+  ['was nearly paired for somebody else', true, DELA, ['quaseParear', 'vendedor', EM_OUTRA]],
+  ['is somebody else’s and was nearly paired for her', false, DE_OUTRO, ['quaseParear', 'dona']],
+])('a phone that %s opens her store without passwords: %s', async (_, abre, ...passagens) => {
+  const m = abrir();
+  m.controle.falhar(SEM_SENHAS);
+  for (const [como, ...convite] of passagens) await m[como](...convite);
+  const dela = (await m.cofre.lerRegistros()).find(r => r.nuvem === 'http://localhost');
+  await m.cofre.selecionarRegistro(dela ? identidadeDoVinculo(dela) : '');
+  const { sessao } = m.janela();
+  expect(await sessao.pedeSenha().catch(falha => falha.reason)).toBe(abre ? false : 'NOT_PAIRED_PERSON');
+  const codigo = abre ? 'ROUTE_NOT_ALLOWED' : 'NOT_PAIRED_PERSON';
+  expect(await sessao.entrar('x', 'x')).toMatchObject({ codigo });
+});
+
 test('a window that slept neither lets in again who has left nor logs out who has come since', async () => {
   const { parear, entrar, janela, rede, cofre } = abrir();
   const dormindo = await entrar(await parear('dona'), 'dona');
@@ -173,7 +214,7 @@ test.each<[string, (m: ReturnType<typeof abrir>) => Promise<unknown>, string?]>(
   const m = abrir();
   await m.parear('dona');
   const linha = pendente<void>();
-  const tarde = m.janela(linha.resposta).sessao.entrar('dona', 'loja1234');
+  const tarde = m.janela(() => linha.resposta).sessao.entrar('dona', 'loja1234');
   await passar(m);
   linha.responder();
   expect(await tarde).toMatchObject({ ok: false, codigo: 'SESSION_EXPIRED' });
@@ -289,6 +330,20 @@ test.each<[string, Convite]>([
   expect(recebidos()).toHaveLength(1);
   // The directory lists all stores of its own company: only a store of another one is left in `salvas`.
   expect(await deVolta.lojas.salvas.listar()).toHaveLength(convite.deOutra ? 1 : 0);
+});
+
+test('cash that waits under a link which lets nobody in arrives after a new invite', async () => {
+  const { parear, controle, receberSemRede, recebidos } = abrir();
+  controle.falhar(SEM_SENHAS);
+  const antes = await parear('cobrador');
+  await antes.pessoa();
+  await receberSemRede(antes);
+  await parear('vendedor', EM_OUTRA);
+  const depois = await parear('cobrador');
+  expect(await depois.sessao.pedeSenha()).toBe(false);
+  await depois.pessoa();
+  expect(await (await cobrancaDe(depois)).dia()).toMatchObject(NADA_ESPERA);
+  expect(recebidos()).toHaveLength(1);
 });
 
 // ---- all of it ----

@@ -10,6 +10,10 @@ export const FRASES_ETAPA = {
   NO_ANSWER: 'A loja recebeu o pedido mas não respondeu a tempo. Confira se foi feito antes de repetir.',
 };
 
+/** Where a store has no passwords and the device was paired for somebody else: both ways to come in as oneself. */
+export const PELO_CONVITE =
+  'Esta loja não pede senha: o aparelho entra como quem o pareou. Pareie com o seu convite ou, se já fez isso, volte por Minhas lojas.';
+
 export const FRASES_NUVEM = {
   // transport, access and relay
   FORBIDDEN: 'Seu perfil não tem permissão para esta operação.',

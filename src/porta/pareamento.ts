@@ -1,5 +1,5 @@
 import { chaveDoAparelho, chavePublica } from '../aparelho/chave';
-import { continuar, type Registro, temEscopo } from '../aparelho/vinculos';
+import { continuar, nasMaosDe, type Registro, temEscopo } from '../aparelho/vinculos';
 import { ehObjeto } from '../kit/objeto';
 import type { LinkDePareamento, LojaEPessoa, Porta, Transferencia } from './contrato';
 import { SEM_RESPOSTA } from './correio';
@@ -72,12 +72,13 @@ export const pareamentoNuvem = (nuvem: Transporte, plataforma: Plataforma, esque
     };
     const registro = continuar(novo, conhecidas);
     if (sinal?.aborted) {
-      await cofre.guardarAoLado?.(registro);
+      // The device stays with the person who had it.
+      await cofre.guardarAoLado?.(anterior ? nasMaosDe(anterior.pessoa, registro) : registro);
       throw sinal.reason;
     }
     // Before the store is saved: the person who was in must be out, even if the rest fails.
     await nuvem.quem.novasMaos();
-    await cofre.guardarRegistro(registro);
+    await cofre.guardarRegistro(registro, outro => nasMaosDe(registro.pessoa, outro));
     nuvem.soltar();
     esquecerRecibos();
     return { ok: true, data: { loja: registro.loja, pessoa: registro.pessoa } };

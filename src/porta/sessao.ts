@@ -3,7 +3,7 @@ import { type ChaveDeEntrada, lacrar } from '../aparelho/lacre';
 import { identidadeDoVinculo } from '../aparelho/vinculos';
 import { semEsperarMuito } from '../kit/espera';
 import type { Porta, ResumoDaSessao } from './contrato';
-import { FRASES_NUVEM } from './frases';
+import { FRASES_NUVEM, PELO_CONVITE } from './frases';
 import { bloqueia, FalhaDaLoja, type ResultadoDaPorta } from './resultado';
 import type { Transporte } from './transporte';
 
@@ -19,15 +19,28 @@ const resumo = ({ pessoa, perfil, loja, expiraEm, pessoaDeHoje }: Sessao): Resum
   return { pessoa, perfil, loja, expiraEm, ...(pessoaDeHoje && { semRede: true }) };
 };
 
+/** The store has no passwords: the pairing alone says who comes in. */
+const semSenhas = (falha: unknown) => falha instanceof FalhaDaLoja && falha.reason === 'ROUTE_NOT_ALLOWED';
+
 /** Logging in and out. The password leaves the device only sealed for the store's own server. */
-export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar }: Transporte) => {
+export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar, ouBloqueio }: Transporte) => {
+  const aPedido = (sinal?: AbortSignal) => ({ sessao: null, entrando: true, sinal }) as const;
+
+  /** The key with which passwords are sealed for the store. */
+  const pedirChave = async (sinal?: AbortSignal) => {
+    try {
+      return await chamar<ChaveDeEntrada>('GET', '/v1/app/session/key', undefined, aPedido(sinal));
+    } catch (falha) {
+      if (semSenhas(falha) && (await registro()).alheio) throw new FalhaDaLoja(PELO_CONVITE, 0, 'NOT_PAIRED_PERSON');
+      throw falha;
+    }
+  };
+
   const entrar = async (login: string, senha: string, sinal?: AbortSignal): Promise<Sessao> => {
     const vinculo = await registro();
     const antes = await cofre.lerSessao?.();
-    const aPedido = { sessao: null, entrando: true, sinal } as const;
-    const chave = await chamar<ChaveDeEntrada>('GET', '/v1/app/session/key', undefined, aPedido);
-    const sealed = await lacrar(chave, vinculo.deviceId, login, senha);
-    const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, aPedido);
+    const sealed = await lacrar(await pedirChave(sinal), vinculo.deviceId, login, senha);
+    const r = await chamar<Entrada>('POST', '/v1/app/session/login', { sealed }, aPedido(sinal));
     sinal?.throwIfAborted();
     // Meanwhile another window has paired the phone anew, or somebody else has logged in there: the phone is theirs
     // now.
@@ -57,6 +70,15 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar }: 
         return sessao && resumo(sessao);
       },
 
+      async pedeSenha(sinal?: AbortSignal): Promise<boolean> {
+        try {
+          await pedirChave(sinal);
+          return true;
+        } catch (falha) {
+          return semSenhas(falha) ? false : ouBloqueio(falha);
+        }
+      },
+
       async entrar(usuario: string, senha: string, sinal?: AbortSignal): Promise<ResultadoDaPorta<ResumoDaSessao>> {
         const login = usuario.trim();
         if (!login || !senha) return { ok: false, motivo: FRASES_NUVEM.FIELD_INVALID, codigo: 'FIELD_INVALID' };
@@ -68,7 +90,7 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar }: 
           // The login that this device still holds must not let a blocked person in without a network.
           if (bloqueia(erro)) await quem.recusar();
           // Not after the person gave the try up: somebody else may be in by now, and would lose their login.
-          if (erro.reason === 'ROUTE_NOT_ALLOWED' && !sinal?.aborted) await quem.semLogin();
+          if (semSenhas(erro) && !sinal?.aborted) await quem.semLogin();
           return { ok: false, motivo: erro.motivo, codigo: erro.reason ?? String(erro.status) };
         }
       },
