@@ -199,14 +199,18 @@ describe('real store', () => {
     await texto(pagina, 'Sua entrada venceu. Entre com usuário e senha.');
   });
 
-  test('the owner of a phone opens the stored login with a passkey; without one it asks for the password', async () => {
+  test('the owner of a phone opens the stored login with a passkey, but none from before the phone had a screen lock', async () => {
     const pagina = await abrirPareado();
-    await comSenha(pagina);
-    await texto(pagina, 'Caixas ao vivo');
-    await pagina.reload();
+    const entrarEReabrir = async () => {
+      await comSenha(pagina);
+      await texto(pagina, 'Caixas ao vivo');
+      await pagina.reload();
+    };
+    await entrarEReabrir();
     await texto(pagina, 'Entrar na loja');
     await porDedoNoSensor(pagina);
     await pagina.reload();
+    await entrarEReabrir();
     await texto(pagina, 'Desbloqueie para entrar');
     await toque(pagina, 'entrar');
     await texto(pagina, 'Caixas ao vivo');

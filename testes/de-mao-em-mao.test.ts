@@ -147,7 +147,9 @@ test('a phone that was paired anew no longer opens by the old fingerprint, in no
   await toque(pagina, 'entrar');
   await texto(pagina, 'Caixas ao vivo');
   const outra = await contexto.newPage();
+  await porDedoNoSensor(outra);
   await outra.goto(`${origem}/app/`);
+  await toque(outra, 'entrar-senha');
   await comSenha(outra);
   await texto(outra, 'Caixas ao vivo');
 

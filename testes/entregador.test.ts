@@ -368,8 +368,8 @@ test('a phone without a screen lock tells couriers that one would let them in wi
   await parear(pagina, await loja('convite'));
   const dica = pagina.getByText('Com um bloqueio de tela');
   for (const [usuario, tela, dicas] of [
-    ['entregador', 'Ordem sugerida pelo gerente', 1],
     ['vendedor', 'O dia da loja não aparece no seu perfil.', 0],
+    ['entregador', 'Ordem sugerida pelo gerente', 1],
   ] as const) {
     await comSenha(pagina, usuario);
     await texto(pagina, tela);
@@ -377,6 +377,11 @@ test('a phone without a screen lock tells couriers that one would let them in wi
     await texto(pagina, 'Entrar na loja');
     expect(await dica.count()).toBe(dicas);
   }
+  await porDedoNoSensor(pagina);
+  await pagina.reload();
+  await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'Ordem sugerida pelo gerente');
 });
 
 /** The native half of the phone package, whose camera reads what `ler` gives it. */

@@ -12,6 +12,8 @@ export interface Sessao {
   /** The identity of the link that the login was made for; under any other link the login does not count. */
   vinculo: string;
   entrouEm: string;
+  /** This device asked for the password at each opening. A fingerprint set up since may be anybody's. */
+  soSenha?: true;
   /** What the store last said of a person who must get in without a network too, and when. */
   pessoaDeHoje?: (PessoaLida & { em: string }) | null;
 }

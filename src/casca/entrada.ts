@@ -55,7 +55,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     const sinal = tentar();
     estado.entrando = 'senha';
     recusar(null);
-    const r = await porta.sessao.entrar(usuario, senha, sinal);
+    const r = await porta.sessao.entrar(usuario, senha, { sinal, soSenha: pedeSenha(c.opcoes) });
     if (sinal.aborted) return;
     estado.entrando = null;
     if (r.ok) {

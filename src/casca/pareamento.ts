@@ -70,7 +70,10 @@ export const criarPareamento = (c: Casca): Pareamento => {
     estado.config.nome ||= nomeDoAparelho;
     if (porta.sessao) {
       const deAntes = p.pareado && !opcoes.senhaSempre ? await porta.sessao.guardada().catch(() => null) : null;
-      const guardada = pedeSenha(opcoes) ? null : deAntes;
+      // Whoever holds a phone without a screen lock can set one up: it opens no login that is older. Only couriers and
+      // collectors are told to do that where no network is, and then must get in right there.
+      const soPelaSenha = pedeSenha(opcoes) || (deAntes?.soSenha && !deAntes.semRede);
+      const guardada = soPelaSenha ? null : deAntes;
       // The person unlocks with a stored login, or where the store has no passwords. If a login has just been ended,
       // the password form comes first and says why.
       const desbloqueia = !erro && (guardada || lojaSemSenha);

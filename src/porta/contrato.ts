@@ -52,8 +52,7 @@ export interface Porta {
      * passwords but the device was paired for somebody else.
      */
     pedeSenha(sinal?: AbortSignal): Promise<boolean>;
-    /** A login that was given up (`sinal`) lets nobody in here, even if the store accepts it later. */
-    entrar(usuario: string, senha: string, sinal?: AbortSignal): Promise<ResultadoDaPorta<ResumoDaSessao>>;
+    entrar(usuario: string, senha: string, como?: ComoEntrar): Promise<ResultadoDaPorta<ResumoDaSessao>>;
     /** Logs out, and ends this port as `encerrar` does. */
     sair(antes?: () => Promise<unknown>): Promise<void>;
   };
@@ -183,9 +182,18 @@ export interface Transferencia {
   expiresAt: string;
 }
 
+export interface ComoEntrar {
+  /** A login that was given up lets nobody in here, even if the store accepts it later. */
+  sinal?: AbortSignal;
+  /** This device asks for the password at each opening. */
+  soSenha?: boolean;
+}
+
 export interface ResumoDaSessao extends LojaEPessoa {
   /** This person gets in without a network, too. */
   semRede?: true;
+  /** The device asked for the password at each opening when they logged in, as one without a screen lock does. */
+  soSenha?: true;
   perfil: string;
   expiraEm: string;
 }

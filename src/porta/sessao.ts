@@ -2,7 +2,7 @@ import type { Sessao } from '../aparelho/cofre';
 import { type ChaveDeEntrada, lacrar } from '../aparelho/lacre';
 import { identidadeDoVinculo } from '../aparelho/vinculos';
 import { semEsperarMuito } from '../kit/espera';
-import type { Porta, ResumoDaSessao } from './contrato';
+import type { ComoEntrar, Porta, ResumoDaSessao } from './contrato';
 import { FRASES_NUVEM, PELO_CONVITE } from './frases';
 import { bloqueia, FalhaDaLoja, type ResultadoDaPorta } from './resultado';
 import type { Transporte } from './transporte';
@@ -15,8 +15,8 @@ interface Entrada {
   storeName: string;
 }
 
-const resumo = ({ pessoa, perfil, loja, expiraEm, pessoaDeHoje }: Sessao): ResumoDaSessao => {
-  return { pessoa, perfil, loja, expiraEm, ...(pessoaDeHoje && { semRede: true }) };
+const resumo = ({ pessoa, perfil, loja, expiraEm, pessoaDeHoje, soSenha }: Sessao): ResumoDaSessao => {
+  return { pessoa, perfil, loja, expiraEm, ...(pessoaDeHoje && { semRede: true }), ...(soSenha && { soSenha }) };
 };
 
 /** The store has no passwords: the pairing alone says who comes in. */
@@ -36,7 +36,7 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar, ou
     }
   };
 
-  const entrar = async (login: string, senha: string, sinal?: AbortSignal): Promise<Sessao> => {
+  const entrar = async (login: string, senha: string, { sinal, soSenha }: ComoEntrar): Promise<Sessao> => {
     const vinculo = await registro();
     const antes = await cofre.lerSessao?.();
     const sealed = await lacrar(await pedirChave(sinal), vinculo.deviceId, login, senha);
@@ -56,6 +56,7 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar, ou
       loja: r.storeName,
       vinculo: identidadeDoVinculo(vinculo),
       entrouEm: agora().toISOString(),
+      ...(soSenha && { soSenha }),
     };
     quem.guardarPessoa(null);
     await quem.guardarSessao(sessao);
@@ -79,18 +80,18 @@ export const sessaoNuvem = ({ chamar, registro, cofre, quem, agora, encerrar, ou
         }
       },
 
-      async entrar(usuario: string, senha: string, sinal?: AbortSignal): Promise<ResultadoDaPorta<ResumoDaSessao>> {
+      async entrar(usuario: string, senha: string, como: ComoEntrar = {}): Promise<ResultadoDaPorta<ResumoDaSessao>> {
         const login = usuario.trim();
         if (!login || !senha) return { ok: false, motivo: FRASES_NUVEM.FIELD_INVALID, codigo: 'FIELD_INVALID' };
         try {
-          return { ok: true, data: resumo(await entrar(login, senha, sinal)) };
+          return { ok: true, data: resumo(await entrar(login, senha, como)) };
         } catch (erro) {
           if (!(erro instanceof FalhaDaLoja))
             return { ok: false, motivo: 'Não deu para entrar agora. Tente de novo.', codigo: 'UNKNOWN' };
           // The login that this device still holds must not let a blocked person in without a network.
           if (bloqueia(erro)) await quem.recusar();
           // Not after the person gave the try up: somebody else may be in by now, and would lose their login.
-          if (semSenhas(erro) && !sinal?.aborted) await quem.semLogin();
+          if (semSenhas(erro) && !como.sinal?.aborted) await quem.semLogin();
           return { ok: false, motivo: erro.motivo, codigo: erro.reason ?? String(erro.status) };
         }
       },
