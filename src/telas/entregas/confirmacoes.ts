@@ -6,6 +6,7 @@ import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { FRASES_NUVEM } from '../../porta/frases';
 import { FalhaDaLoja, faltaAprovacao, fraseDaFalha } from '../../porta/resultado';
 import type { Esperando, PortaDasEntregas, RotaDoContrato, SituacaoDaAprovacao } from './contrato';
+import { aindaVai } from './espera';
 import type { Andamento, TelaDoEntregador } from './estado';
 import type { Ficha } from './ficha';
 import { conferirFaltantes, FORA_DE_HORA, type RotaProjetada } from './modelo';
@@ -45,13 +46,15 @@ interface Falta {
 /** What keeps the courier from leaving the store. Refused sends do not: the courier can read of them on Meu dia. */
 const PARA_SAIR: Falta = {
   aviso: naoDeu('Confirme os envios pendentes antes de sair.'),
-  segura: ({ recusa }) => recusa === null,
+  segura: aindaVai,
 };
 /** What keeps the courier from closing the day. A refused proof does, for it can be corrected only on an open route. */
 const PARA_ENCERRAR: Falta = {
   aviso: naoDeu('Há envios pendentes. Confirme todos antes de encerrar.'),
-  segura: ({ recusa, tipo }) => recusa === null || tipo === 'comprovante',
+  segura: envio => aindaVai(envio) || envio.tipo === 'comprovante',
 };
+/** So long the courier waits for hundreds of positions, as after a weekend on which the route was left open. */
+const POSICOES_MS = 30_000;
 
 /** Actions that only the store can decide. The courier waits for its answer, so there is one at a time. */
 export const criarConfirmacoes = (ctx: Contexto) => {
@@ -159,7 +162,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   /** Sends what waits, and answers what still keeps the courier from going on. */
   const oQueFalta = async ({ aviso, segura }: Falta) => {
     await ctx.tudoNaFila();
-    await fila.sincronizar();
+    await fila.sincronizar(POSICOES_MS);
     const faltam = fila.esperam().filter(segura);
     if (faltam.length) avisar(aviso);
     return faltam;

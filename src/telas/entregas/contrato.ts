@@ -203,8 +203,11 @@ export interface FilaDeEntregas {
     fotos?: readonly MidiaDeEntrega[],
     quem?: string | null,
   ): Promise<{ fim: Promise<Fim<T>> }>;
-  /** Sends what waits, until all has gone or no answer comes. Fails where the device cannot be read. */
-  sincronizar(): Promise<void>;
+  /**
+   * Sends what waits, positions last, until all has gone or no answer comes. Once only positions are left, the caller
+   * waits at most `posicoesMs` more, and these follow by themselves. Fails where the device cannot be read.
+   */
+  sincronizar(posicoesMs?: number): Promise<void>;
   /**
    * What waits, oldest first, with the refused sends. A new one is there from the call of `enviar` on; what another
    * window has sent goes with the next `sincronizar`. A scan is dropped if its caller was there to hear the refusal.
@@ -214,7 +217,10 @@ export interface FilaDeEntregas {
   deOutros(): readonly string[];
   /** The phone is full: something would be lost if the app were closed now. */
   soNaMemoria(): boolean;
-  /** To be called before the page ends. What the phone had no room for is stored there by now, or otherwise sent. */
+  /**
+   * To be called before the page ends. What the phone had no room for is stored there by now, or otherwise sent. For
+   * positions alone it does not wait long.
+   */
   salvar(): Promise<void>;
   /** The pictures of a proof that waits. */
   fotos(operationId: string): Promise<MidiaDeEntrega[]>;

@@ -18,7 +18,7 @@ import { urlDaConversa } from './contato';
 import type { Envio, Fim, PortaDasEntregas, RotaDoContrato } from './contrato';
 import { type ComCarteira, criarDevedores } from './devedores';
 import { secaoDa, semRota, visaoEntregador } from './entregador-visoes';
-import { comprovanteQueEspera } from './espera';
+import { aindaVai, comprovanteQueEspera } from './espera';
 import { andamentoInicial, type TelaDoEntregador } from './estado';
 import { FORA_DE_HORA, noLugarDe, projetarRota, type RotaProjetada, umaAcima } from './modelo';
 import { criarNovidades } from './novidades';
@@ -212,8 +212,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
 
   // ---- the round ----
 
-  /** Whether something that the courier did still waits. Positions don't count: the phone sends them by itself. */
-  const haEnvios = () => fila.esperam().some(x => x.recusa === null && x.tipo !== 'posicao');
+  const haEnvios = () => fila.esperam().some(aindaVai);
 
   const ronda = async () => {
     const naRua = rotaDoDia.registro()?.status === 'CONFERIDA';

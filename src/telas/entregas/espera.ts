@@ -2,6 +2,9 @@ import type { AvisoDoCliente, Esperando, ParadaDoContrato, RotaDoContrato } from
 
 // The store's records as they will be once it has what waits on this phone.
 
+/** The courier has done this, and the store does not have it yet. Positions don't count: the phone sends them itself. */
+export const aindaVai = ({ recusa, tipo }: Esperando) => recusa === null && tipo !== 'posicao';
+
 const aCaminho = (esperam: readonly Esperando[]) => esperam.filter(e => e.recusa === null);
 
 const naOrdem = (paradas: ParadaDoContrato[], ids: readonly string[]) => {

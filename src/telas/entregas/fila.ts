@@ -1,4 +1,5 @@
 import { pedirQueFique } from '../../aparelho/armazenamento';
+import { espera } from '../../kit/espera';
 import { ehObjeto, type Objeto } from '../../kit/objeto';
 import { FRASES_NUVEM } from '../../porta/frases';
 import { desfecho, FalhaDaLoja, fraseDaFalha } from '../../porta/resultado';
@@ -12,6 +13,7 @@ import {
 } from './armazem';
 import { aplicarConferenciaVolumes } from './conferencia';
 import type { Envio, FilaDeEntregas, Fim, MidiaDeEntrega, RotaDoContrato } from './contrato';
+import { aindaVai } from './espera';
 import { projetarRota } from './modelo';
 import { CAMINHO, LER_RESPOSTA, rotaDaResposta, type Tipo } from './respostas';
 
@@ -26,6 +28,9 @@ interface Contexto {
   /** Does something while no other window of the app does the same. */
   sozinho<T>(fazer: () => Promise<T>): Promise<T>;
 }
+
+/** Callers wait only so long for positions alone, unless they say otherwise. */
+const POSICOES_MS = 3000;
 
 /** A store may refuse for a reason that the app has no words for. */
 const SEM_MOTIVO = 'confira com a loja.';
@@ -162,11 +167,17 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     return 'foi';
   };
 
+  /** The oldest send, but positions come last: hundreds may have gathered, and nobody waits for them. */
+  const proximo = () => {
+    const vao = meus().filter(g => g.recusa === null);
+    return vao.find(g => g.envio.tipo !== 'posicao') ?? vao[0];
+  };
   const mandarProximo = async () => {
-    // Another window may have sent some of these since, or got a refusal: read again what the phone has.
-    await reler();
-    const proximo = meus().find(g => g.recusa === null);
-    return proximo ? mandar(proximo) : 'acabou';
+    // Another window may have sent some of these since, or got a refusal: read again what the phone has. Not before a
+    // position, for one that is sent twice counts once, and to read hundreds takes longer than to send one.
+    if (proximo()?.envio.tipo !== 'posicao') await reler();
+    const este = proximo();
+    return este ? mandar(este) : 'acabou';
   };
   /** Sends one after the other, also those that are added meanwhile. */
   const passar = async () => {
@@ -190,11 +201,12 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       for (const operationId of aguardam.keys()) terminar(operationId, { como: 'espera' });
     }
   };
-  const sincronizar = () => {
+  const sincronizar = async (posicoesMs = POSICOES_MS) => {
     // The person may have made room on the phone. Use it now: the phone may close the app while its camera is open.
     if (soNaMemoria()) void levar();
     passando ??= passarAteOFim();
-    return passando;
+    const acabou = passando.then(() => true);
+    while (!(await Promise.race([acabou, espera(posicoesMs)])) && esperam().some(aindaVai));
   };
 
   // ---- keeping ----
@@ -228,6 +240,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
 
   /** Sends that are still being written to the phone. On the screen they count already. */
   let chegando: readonly EnvioGuardado[] = [];
+  const esperam = () =>
+    [...meus(), ...chegando.filter(meu)].map(({ envio, operationId, recusa }) => ({ ...envio, operationId, recusa }));
 
   const enviar = async <T extends Tipo>(
     envio: Envio & { tipo: T },
@@ -285,8 +299,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   return {
     enviar,
     sincronizar,
-    esperam: () =>
-      [...meus(), ...chegando.filter(meu)].map(({ envio, operationId, recusa }) => ({ ...envio, operationId, recusa })),
+    esperam,
     deOutros: () => [...new Set(todos.map(g => g.dono))].filter(nome => nome !== dono()),
     soNaMemoria,
     salvar: async () => {

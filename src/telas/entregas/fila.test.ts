@@ -1,0 +1,74 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { armazemEmMemoria, type EnvioGuardado } from './armazem';
+import { COMPROVANTE } from './comprovante-de-teste';
+import type { Envio } from './contrato';
+import { abrirFila } from './fila';
+
+beforeAll(() => void vi.stubGlobal('navigator', {}));
+afterAll(() => void vi.unstubAllGlobals());
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const posicao: Envio = { tipo: 'posicao', de: null, corpo: { routeId: 'r', points: [] } };
+const chegada: Envio = { tipo: 'chegada', de: 'p', corpo: { geo: null, capturedAt: '' } };
+const comprovante: Envio = { tipo: 'comprovante', de: 'p', corpo: COMPROVANTE };
+
+/** A queue over a phone that holds `guardados`. `celular` and `loja` can be changed at any time. */
+const abrir = async (...guardados: Envio[]) => {
+  const disco = armazemEmMemoria();
+  const celular = { cheio: false, quem: 'Caio' as string | null, leituras: 0 };
+  const guardado = (envio: Envio, i: number): EnvioGuardado => {
+    return { operationId: `${i}`, dono: 'Caio', envio, recusa: null, fotos: [] };
+  };
+  for (const [i, envio] of guardados.entries()) await disco.incluir(guardado(envio, i), new Map());
+  const loja = { responde: async (_: string): Promise<unknown> => null };
+  const foram: string[] = [];
+  const fila = await abrirFila({
+    aparelho: {
+      ...disco,
+      listar: () => {
+        celular.leituras++;
+        return disco.listar();
+      },
+      incluir: async (...novo) => {
+        if (celular.cheio) throw new Error('cheio');
+        return disco.incluir(...novo);
+      },
+    },
+    dono: () => celular.quem,
+    sozinho: fazer => fazer(),
+    chamar: async caminho => {
+      const qual = caminho.split('/').at(-1) ?? '';
+      foram.push(qual);
+      return loja.responde(qual);
+    },
+  });
+  return { fila, disco, celular, loja, foram };
+};
+
+test('what the courier does goes before hundreds of positions, which the phone is not read again for', async () => {
+  const { fila, celular, loja, foram } = await abrir(...Array<Envio>(300).fill(posicao), chegada, comprovante);
+  loja.responde = async () => {
+    // By now the courier has gone on: this too goes before the positions that still wait.
+    if (foram.length === 5) void fila.enviar({ ...chegada, de: 'q' });
+    return null;
+  };
+  await fila.sincronizar();
+  expect(foram.slice(0, 7)).toEqual(['arrive', 'proof', 'positions', 'positions', 'positions', 'arrive', 'positions']);
+  expect([foram.length, fila.esperam()]).toEqual([303, []]);
+  expect(celular.leituras).toBeLessThan(10);
+});
+
+test.each([
+  ['for a position only so long', posicao, 1],
+  ['for a proof until it is there', comprovante, 0],
+])('on a slow line the caller waits %s', async (_, envio, vezes) => {
+  const { fila, loja } = await abrir(envio);
+  loja.responde = () => new Promise(() => {});
+  const seguiu = vi.fn();
+  void fila.sincronizar(30_000).then(seguiu);
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(seguiu).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect(seguiu).toHaveBeenCalledTimes(vezes);
+});
