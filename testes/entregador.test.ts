@@ -356,9 +356,12 @@ test('real store: past midnight, off the network and on a full phone, a route is
   await semEspaco.waitFor();
   await pagina.evaluate(() => localStorage.removeItem('cheio'));
   await semEspaco.waitFor({ state: 'detached' });
+  await acertarRelogios(pagina.context(), loja, '2026-03-10T04:05-04:00');
   await pagina.reload();
   await loja('pararDeFalhar');
-  await passar(pagina, 'entrar', 'en-encerrar');
+  await toque(pagina, 'entrar');
+  await texto(pagina, 'A rota de 09/03 ainda está aberta: encerre o dia dela para ver a de hoje.');
+  await passar(pagina, 'en-encerrar');
   await texto(pagina, 'Dia encerrado. A localização parou.');
   expect(await outcomes()).toEqual(['ENTREGUE', 'CLIENTE_AUSENTE']);
 });

@@ -3,9 +3,11 @@ import { urlRotaCasa } from '../../aparelho/localizacao';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { diaLocal } from '../../kit/dia';
 import { criarEmCurso } from '../../kit/em-curso';
 import { soDigitos } from '../../kit/so-digitos';
 import { criarVez } from '../../kit/vez';
+import { ddmmDoDia } from '../../kit/visoes';
 import { fraseDaFalha } from '../../porta/resultado';
 import { criarArrastar } from './arrastar';
 import { criarArredores, type Entregador } from './arredores';
@@ -33,6 +35,8 @@ export type ContextoDoEntregador = Pick<ContextoDoControle, 'casca' | 'agora' | 
 } & ComCarteira;
 
 const RONDA_MS = 3000;
+/** A route may come home after midnight. From this hour on, one that is still out was forgotten. */
+const VIRADA_MS = 4 * 3_600_000;
 const GUARDANDO = { operationId: '', recusa: null };
 const REORDENADA = deuCerto('Ordem atualizada. A loja recebe os avisos que precisam ser renovados.');
 
@@ -244,7 +248,11 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     if (novidade) return novidade;
     if (rotaLida?.aviso) return recado(rotaLida.aviso);
     if (parados && haEnvios()) return recado('Há envios pendentes neste aparelho.');
-    if (rotaDoDia.registro()?.status === 'MONTANDO') return recado('Aguardando o gerente liberar a rota.');
+    const r = rotaDoDia.registro();
+    if (r?.status === 'MONTANDO') return recado('Aguardando o gerente liberar a rota.');
+    const hoje = diaLocal(new Date(agora().getTime() - VIRADA_MS));
+    if (e.tela === 'dia' && r?.status === 'CONFERIDA' && r.date < hoje)
+      return recado(`A rota de ${ddmmDoDia(r.date)} ainda está aberta: encerre o dia dela para ver a de hoje.`);
     return undefined;
   };
 
