@@ -366,6 +366,34 @@ test('real store: past midnight, off the network and on a full phone, a route is
   expect(await outcomes()).toEqual(['ENTREGUE', 'CLIENTE_AUSENTE']);
 });
 
+test('real store: on a full phone no page ends before the signature is safe, be it for another store or for a login that is over', async () => {
+  perdoar(/ERR_|Failed to load|cheio/);
+  const pagina = await abrirCelular('ajudante', 1);
+  await pagina.addInitScript(CHEIO);
+  const [parada] = (await loja('verRota', 'ajudante')).stops;
+  if (!parada) throw new Error('falta a parada');
+  await passar(pagina, 'aba:mais', 'modulo:ENTREGAS', 'en-abrir');
+  await carregar(pagina, [parada]);
+  await passar(pagina, 'en-terminar', 'en-dia');
+  await pagina.reload();
+  await pagina.evaluate(() => localStorage.setItem('cheio', 'sim'));
+  await passar(pagina, 'entrar', 'aba:mais', 'modulo:ENTREGAS', `en-parada:${parada.deliveryId}`, 'en-entregar');
+  await assinar(pagina);
+  await loja('falhar', { tipo: 'calar', vezes: 'sempre' });
+  await confirmar(pagina);
+  await passar(pagina, 'en-voltar', 'fechar-sub', 'minhas-lojas');
+  await tocarParado(pagina.locator('[data-acao^="loja-escolher"]', { hasText: 'Distrito' }));
+  await pagina.locator('.folha .erro', { hasText: 'A entrega não foi guardada.' }).waitFor();
+
+  await loja('encerrarSessoes');
+  await loja('pararDeFalhar');
+  await texto(pagina, 'Libere espaço e espere aqui');
+  await pagina.evaluate(() => localStorage.removeItem('cheio'));
+  await texto(pagina, 'Sua entrada venceu.');
+  await comSenha(pagina, 'ajudante');
+  await expect.poll(async () => (await loja('verRota', 'ajudante')).proofs[0]?.outcome).toBe('ENTREGUE');
+});
+
 test('a phone without a screen lock tells couriers that one would let them in without a network', async () => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));

@@ -20,6 +20,8 @@ export interface Dentro {
   };
   /** Before the page ends: has each feature finish what would be lost with it or left half done. */
   terminar(): Promise<unknown>;
+  /** What would be lost with the page all the same: the first sentence that a feature has for it (see `Controle`). */
+  perderia(fica: boolean): string | undefined;
   /** The wide window's frame and keys; null where the phone's frame stands. */
   computador(): Computador | null;
   /** Fetches the wide window's frame and keys, if this window is wide. */

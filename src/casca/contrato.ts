@@ -315,6 +315,12 @@ export interface Controle {
    * valid until this has answered.
    */
   terminar?(): unknown;
+  /**
+   * A sentence that names what would be lost with the page although `terminar` was called; null when nothing would.
+   * `fica`: it is for a person who wanted another store or a newer version, and now stays. Otherwise the login is over,
+   * and the page shows the sentence, waits and tries again.
+   */
+  perderia?(fica: boolean): string | null;
   /** The person has come back to the app, which other apps or windows had covered. */
   voltou?(): void;
   /**

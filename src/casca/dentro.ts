@@ -98,6 +98,7 @@ export const criarDentro = (c: Casca, porta: Porta): Dentro => {
       c.opcoes.camera?.fechar?.();
       return Promise.allSettled(todos().map(k => k.terminar?.()));
     },
+    perderia: fica => todos().flatMap(k => k.perderia?.(fica) ?? [])[0],
     computador,
     prepararLargura,
     fecharSemDireito: criarFecharSemDireito(c),

@@ -43,7 +43,7 @@ export const criarDesenho = (c: Casca) => {
   };
 
   const tela = () => {
-    if (estado.fase === 'carregando')
+    if (estado.fase === 'carregando' || estado.esperando !== null)
       return html`<main class="entrada">${LOGO_ARUVE}<p class="terminando" role="status">${esc(estado.esperando ?? '')}</p></main>`;
     if (estado.fase === 'app' && c.dentro) return c.dentro.tela();
     const folha = estado.folha?.t === 'lojas' ? folhaLojas(estado.folha) : VAZIO;

@@ -32,7 +32,9 @@ export const criarLargura = (c: Casca) => {
   return {
     preparar,
     /** The wide window's frame; null where the phone's frame stands. */
-    computador: () =>
-      janela.matches && c.estado.fase === 'app' && c.estado.pessoa && !perfilDaRua(c) ? computador : null,
+    computador: () => {
+      const { fase, esperando, pessoa } = c.estado;
+      return janela.matches && fase === 'app' && esperando === null && pessoa && !perfilDaRua(c) ? computador : null;
+    },
   };
 };

@@ -8,7 +8,7 @@ import type { Casca, Lojas } from './casca';
 import type { FolhaDasLojas } from './contrato';
 import { configVazia, mudar } from './estado';
 import { ligada } from './permissoes';
-import { terminar } from './recomeco';
+import { type Passagem, terminar } from './recomeco';
 
 const ESPERA_MS = 8000;
 
@@ -69,12 +69,25 @@ export const criarLojas = (c: Casca): Lojas => {
     try {
       const { lojas } = await c.completar();
       // First finish what is half done: it belongs to the store that is still open.
-      await terminar(c);
+      const perda = await terminar(c);
+      if (perda) return perda;
       if (await (salva ? lojas?.salvas?.abrir(id) : lojas?.selecionar(id))) return trocar();
       return 'A loja não foi confirmada. Atualize a lista.';
     } catch (falha) {
       return fraseDaFalha(falha, 'Não foi possível trocar de loja.');
     }
+  };
+
+  /** Locks the sheet while it does what was tapped there. `fazer` answers why that failed, for the sheet to say. */
+  const ocupar = async (folha: FolhaDasLojas, fazer: () => Promise<string | undefined>) => {
+    folha.ocupada = true;
+    folha.erro = null;
+    c.desenhar();
+    const motivo = await fazer();
+    if (!motivo) return;
+    folha.erro = motivo;
+    folha.ocupada = false;
+    if (estado.folha === folha) c.desenhar();
   };
 
   const escolher = async (id: string) => {
@@ -85,15 +98,8 @@ export const criarLojas = (c: Casca): Lojas => {
       estado.folha = null;
       return estado.fase === 'config' ? c.pareamento.comecar() : c.desenhar();
     }
-    folha.ocupada = true;
-    folha.erro = null;
-    c.desenhar();
     const salva = folha.salvas.some(l => l.id === id);
-    const motivo = await selecionar(id, salva);
-    if (!motivo) return;
-    folha.erro = motivo;
-    folha.ocupada = false;
-    if (estado.folha === folha) c.desenhar();
+    return ocupar(folha, () => selecionar(id, salva));
   };
 
   const escolherDireto = async (id: string) => {
@@ -103,15 +109,17 @@ export const criarLojas = (c: Casca): Lojas => {
     c.desenhar();
   };
 
-  const trocar = () => {
+  const trocar = (passagem?: Partial<Passagem>) => {
     esquecerRascunhos();
-    void c.recomecar();
+    return void c.recomecar(passagem);
   };
 
   const adicionar = () => {
-    if (!livre()) return;
+    const folha = livre();
+    if (!folha) return;
+    if (estado.fase === 'app')
+      return void ocupar(folha, async () => (await terminar(c)) ?? trocar({ adicionar: true }));
     esquecerRascunhos();
-    if (estado.fase === 'app') return void c.recomecar({ adicionar: true });
     c.entrada.desistir();
     mudar(c, { fase: 'config', config: configVazia(opcoes), folha: null, erro: null, destino: null });
     c.desenhar();

@@ -1,5 +1,7 @@
 import type { DestinoDoAviso } from '../aparelho/contrato';
+import { naoDeu } from '../kit/aviso';
 import { nadaEmCurso } from '../kit/em-curso';
+import { espera } from '../kit/espera';
 import { ehObjeto, lerObjeto } from '../kit/objeto';
 import type { Casca } from './casca';
 import { mudar } from './estado';
@@ -29,29 +31,34 @@ const CHAVE = 'aruve-app-passagem';
 const DEMORA_MS = 400;
 /** If this page is still here after this time, the new one could not be loaded. */
 const SEM_PAGINA_MS = 3000;
+/** How often a page that would lose something tries again to save it. */
+const ENTRE_TENTATIVAS_MS = 2000;
 
-const mostrarLogo = (c: Casca, esperando: string | null) => {
-  mudar(c, { fase: 'carregando', esperando });
+/** Only the logo is on the screen, and below it what the page waits for. */
+const mostrarEspera = (c: Casca, esperando: string) => {
+  mudar(c, { esperando });
   c.desenhar();
 };
 
 const depoisDe = (c: Casca, ms: number, texto: string) => {
-  const relogio = setTimeout(() => mostrarLogo(c, texto), ms);
+  const relogio = setTimeout(() => mostrarEspera(c, texto), ms);
   return () => clearTimeout(relogio);
 };
-const avisarQueEnvia = (c: Casca) => depoisDe(c, DEMORA_MS, 'Terminando de enviar…');
+const ENVIANDO = 'Terminando de enviar…';
+const avisarQueEnvia = (c: Casca) => depoisDe(c, DEMORA_MS, ENVIANDO);
 
 const acabarTudo = (c: Casca) => Promise.all([nadaEmCurso(), c.dentro?.terminar()]);
 
 /**
- * Finishes what the person has begun, before something that may fail and leave them on this page, as a change of store.
+ * Finishes what the person has begun, before something that they want and that may leave them on this page, as a change
+ * of store. Answers why they have to stay, if they have to.
  */
 export const terminar = async (c: Casca) => {
-  const { fase } = c.estado;
   const pronto = avisarQueEnvia(c);
   await acabarTudo(c);
   pronto();
-  mudar(c, { fase, esperando: null });
+  mudar(c, { esperando: null });
+  return c.dentro?.perderia(true);
 };
 
 const deixarPassagem = (passagem: Partial<Passagem>) => {
@@ -99,6 +106,15 @@ export const criarRecomecar = (c: Casca) => {
 
   return async (passagem: Partial<Passagem> = {}, para?: 'sair' | 'recarregar') => {
     if (acabando) return;
+    if (para === 'recarregar' && estado.fase === 'app') {
+      const perda = await terminar(c);
+      // The login has ended meanwhile, and the page with it.
+      if (acabando) return;
+      if (perda) {
+        estado.aviso = naoDeu(perda);
+        return c.desenhar();
+      }
+    }
     acabando = true;
     // A person who was about to enter finds on the next page what they have typed.
     const entrando = para === 'recarregar' && estado.fase !== 'app';
@@ -111,9 +127,23 @@ export const criarRecomecar = (c: Casca) => {
     c.entrada.desistir();
     c.pareamento.desistir();
     c.dentro?.relogios.parar();
-    mostrarLogo(c, null);
+    mudar(c, { fase: 'carregando', esperando: null });
+    c.desenhar();
     const pronto = avisarQueEnvia(c);
-    const antes = () => acabarTudo(c);
+    const antes = async (): Promise<void> => {
+      await acabarTudo(c);
+      // Whoever logs out was told before what they would lose.
+      const perda = para === 'sair' ? undefined : c.dentro?.perderia(false);
+      if (!perda) {
+        // All is safe now, but another write may still be on its way.
+        if (estado.esperando) mostrarEspera(c, ENVIANDO);
+        return;
+      }
+      pronto();
+      mostrarEspera(c, perda);
+      await espera(ENTRE_TENTATIVAS_MS);
+      return antes();
+    };
     await (para === 'sair' && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
     pronto();
     deixarPassagem({ semSenha: estado.lojaSemSenha ? estado.vinculo : null, ...daEntrada, ...passagem });

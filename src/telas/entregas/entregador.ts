@@ -24,7 +24,7 @@ import { aindaVai, comprovanteQueEspera } from './espera';
 import { andamentoInicial, type TelaDoEntregador } from './estado';
 import { FORA_DE_HORA, noLugarDe, projetarRota, type RotaProjetada, umaAcima } from './modelo';
 import { criarNovidades } from './novidades';
-import { antesDeSair, avisosDoAparelho, porQueRecusou } from './palavras';
+import { antesDeSair, avisosDoAparelho, ESPERE_AQUI, porQueRecusou, SEM_ESPACO } from './palavras';
 import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
 import { criarProva } from './prova';
 import { criarRotaDoDia, type RotaLida } from './rota';
@@ -410,6 +410,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       await comecados.acabar();
       await fila.salvar();
     },
+    perderia: fica => (fila.perderiaComprovante() ? (fica ? SEM_ESPACO : ESPERE_AQUI) : null),
     montar: () => {
       const aberto = arredores.naTela();
       carga.soNaTela(aberto && e.tela === 'carga');

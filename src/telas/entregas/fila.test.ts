@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { FalhaDaLoja } from '../../porta/resultado';
 import { armazemEmMemoria, type EnvioGuardado } from './armazem';
 import { COMPROVANTE } from './comprovante-de-teste';
 import type { Envio } from './contrato';
@@ -71,4 +72,26 @@ test.each([
   expect(seguiu).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(61_000);
   expect(seguiu).toHaveBeenCalledTimes(vezes);
+});
+
+test.each<[string, boolean, Envio, Envio[]]>([
+  ['a proof', true, comprovante, []],
+  ['a position', false, posicao, []],
+  ['a proof whose stop got another one in a second window', false, comprovante, [comprovante]],
+])('on a full phone, once the login is over, the page waits for %s: %s', async (_, perderia, envio, guardados) => {
+  const { fila, disco, celular, loja } = await abrir();
+  loja.responde = async () => {
+    throw new FalhaDaLoja('', 0, 'STORE_OFFLINE');
+  };
+  celular.cheio = true;
+  await fila.enviar(envio);
+  for (const outro of guardados)
+    await disco.incluir({ operationId: 'outra', dono: 'Caio', envio: outro, recusa: null, fotos: [] }, new Map());
+  celular.quem = null;
+  await fila.salvar();
+  expect(fila.perderiaComprovante()).toBe(perderia);
+  celular.cheio = false;
+  await fila.salvar();
+  expect(fila.perderiaComprovante()).toBe(false);
+  expect((await disco.listar()).map(g => g.envio)).toEqual([envio]);
 });

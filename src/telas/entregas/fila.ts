@@ -80,6 +80,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   };
 
   const soNaMemoria = () => todos.some(g => g.onde === memoria);
+  const noAparelho = (g: EnvioGuardado) =>
+    todos.some(outro => outro.onde === aparelho && outro.recusa === null && mesmoComprovante(outro, g));
   const meu = (g: EnvioGuardado) => g.dono === dono();
   const meus = () => todos.filter(meu);
 
@@ -302,10 +304,13 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     esperam,
     deOutros: () => [...new Set(todos.map(g => g.dono))].filter(nome => nome !== dono()),
     soNaMemoria,
+    perderiaComprovante: () =>
+      todos.some(g => g.onde === memoria && g.envio.tipo === 'comprovante' && g.recusa === null && !noAparelho(g)),
     salvar: async () => {
       await anterior;
       if (soNaMemoria()) await levar();
-      if (!soNaMemoria()) return;
+      // Nothing is sent while nobody is in. What is still on its way then must not keep this from trying the phone again.
+      if (!soNaMemoria() || !dono()) return;
       await sincronizar().catch(() => {});
       await levar();
     },

@@ -2,7 +2,10 @@ import type { Esperando, FilaDeEntregas, RotaDoContrato } from './contrato';
 import type { RotaProjetada } from './modelo';
 import type { Tipo } from './respostas';
 
-const SEM_ESPACO = 'A entrega não foi guardada. Verifique o espaço do aparelho antes de sair.';
+export const SEM_ESPACO = 'A entrega não foi guardada. Verifique o espaço do aparelho antes de sair.';
+/** For a courier whose login has ended: nothing can be sent any more, and the page is all that still has the proof. */
+export const ESPERE_AQUI =
+  'Uma entrega assinada ainda não chegou à loja, e este celular não tem espaço para guardá-la. Libere espaço e espere aqui: se o aplicativo fechar, ela se perde.';
 const CONTINUA = 'Sua entrega continua em andamento. A localização só para quando você encerra o dia.';
 
 /** What the courier must know before they leave this phone. It stands on all of their screens. */
