@@ -1,6 +1,6 @@
 import { Recusa } from '../rotas.ts';
 import { HORA } from '../tempo.ts';
-import { semAcento } from '../texto.ts';
+import { paraBusca } from '../texto.ts';
 import { type FotoDoProduto, LATA_NO_BRANCO } from './fotos.ts';
 import { criarProdutos, type Local, type Produto, skuDoLugar } from './produtos.ts';
 
@@ -120,10 +120,10 @@ export const criarCatalogo = (loja: string, semente: number, agora: () => Date) 
 
     /** Searches as the register does: by a code or a number, or by words of the name in any order. */
     procurar: (texto: string): Produto[] => {
-      const palavras = semAcento(texto).toUpperCase().trim().split(/\s+/);
+      const palavras = paraBusca(texto).split(/\s+/);
       return produtos.filter(p => {
         if ([p.codigo, p.sku, ...p.embalagens.map(e => e.codigo)].includes(texto.trim())) return true;
-        const nome = semAcento(p.descricao).toUpperCase();
+        const nome = paraBusca(p.descricao);
         return palavras.every(palavra => nome.includes(palavra));
       });
     },

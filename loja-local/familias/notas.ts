@@ -3,7 +3,7 @@ import type { Embalagem, Produto } from '../dados/produtos.ts';
 import { centavos, decimal, decimalOuNada } from '../dinheiro.ts';
 import type { Loja } from '../loja.ts';
 import { type Atender, type Chamada, type Corpo, comFuncao, Recusa, type Rotas, texto } from '../rotas.ts';
-import { semAcento } from '../texto.ts';
+import { paraBusca } from '../texto.ts';
 
 const DA_SEFAZ_MS = 10_000;
 const MARGEM_MINIMA = '18';
@@ -112,12 +112,12 @@ export const criarNotasDeCompra = (loja: Loja) => {
     if (!loja.nova) throw new Recusa(403, 'ROUTE_NOT_ALLOWED');
     const [de, ate, q] = ['from', 'to', 'q'].map(campo => busca.get(campo) ?? '');
     if (!de || !ate) throw new Recusa(400, 'FIELD_INVALID', { field: 'from' });
-    const termo = semAcento(q ?? '').toLowerCase();
+    const termo = paraBusca(q ?? '');
     // People may type the number as it is printed on the invoice: "Nº 000.020.860".
     const numero = termo.replace(/\D/g, '').replace(/^0+/, '');
     const achadas = notas
       .filter(n => !n.naSefaz && n.emitidaEm >= de && n.emitidaEm <= ate)
-      .filter(n => [n.chave, n.numero].includes(numero) || semAcento(n.fornecedor.name).toLowerCase().includes(termo))
+      .filter(n => [n.chave, n.numero].includes(numero) || paraBusca(n.fornecedor.name).includes(termo))
       .sort((a, b) => b.emitidaEm.localeCompare(a.emitidaEm));
     const items = achadas.slice(0, MAXIMO_DA_LISTA).map(n => ({
       ...cabecalho(n),

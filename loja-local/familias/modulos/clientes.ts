@@ -4,7 +4,7 @@ import type { Loja } from '../../loja.ts';
 import { type Pessoa, permissaoDe } from '../../pessoas.ts';
 import { Recusa } from '../../rotas.ts';
 import { diaLocal } from '../../tempo.ts';
-import { semAcento } from '../../texto.ts';
+import { paraBusca } from '../../texto.ts';
 import { somar } from '../dia.ts';
 import { nomeDaForma } from '../formas.ts';
 import { diaDe, linhaDaVenda, NOME_DA_FORMA, vendidas } from './vendas.ts';
@@ -15,7 +15,6 @@ const POR_PAGINA = 50;
 const ULTIMAS = 10;
 
 const compararNomes = new Intl.Collator('pt-BR', { sensitivity: 'base' }).compare;
-const buscavel = (texto: string) => semAcento(texto).toLowerCase();
 
 /** Formats a phone number, however it was typed. Older numbers have no area code. */
 const telefone = ({ telefone }: Cliente) => {
@@ -61,10 +60,10 @@ const editavel = (c: Cliente, pessoa: Pessoa, nova: boolean) => {
 
 export const criarClientela = ({ nome, nova, agora, clientes, dividas, recebidos, turnos }: Loja) => ({
   lista: (busca: URLSearchParams, pessoa: Pessoa) => {
-    const palavras = buscavel(busca.get('q') ?? '').split(/\s+/);
+    const palavras = paraBusca(busca.get('q') ?? '').split(/\s+/);
     const achados = clientes
       .filter(c => {
-        const texto = buscavel([c.codigo, c.nome, c.telefone, c.documento, c.endereco?.city].join(' '));
+        const texto = paraBusca([c.codigo, c.nome, c.telefone, c.documento, c.endereco?.city].join(' '));
         return palavras.every(palavra => texto.includes(palavra));
       })
       .sort((a, b) => compararNomes(a.nome, b.nome))

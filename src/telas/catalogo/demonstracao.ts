@@ -2,7 +2,7 @@ import type { DadosDaDemo } from '../../demonstracao/dados';
 import { cortarPagina } from '../../demonstracao/paginas';
 import { compararNomes } from '../../kit/comparar-nomes';
 import { espera } from '../../kit/espera';
-import { semAcento } from '../../kit/sem-acento';
+import { paraBusca } from '../../kit/para-busca';
 import type {
   ColunaDoCatalogo,
   ConsultaDoCatalogo,
@@ -13,14 +13,13 @@ import type {
 
 const POR_PAGINA = 50;
 
-const norm = (texto: string) => semAcento(texto).toLowerCase();
 const comparar = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 
 const acha = (q: string) => {
-  const termo = norm(q.trim());
+  const termo = paraBusca(q);
   const palavras = termo.split(/\s+/);
   return ({ description, sku }: ProdutoDaTabela) =>
-    palavras.every(p => norm(description).includes(p)) ||
+    palavras.every(p => paraBusca(description).includes(p)) ||
     termo === sku ||
     (/^\d{8,14}$/.test(termo) && termo.endsWith(sku));
 };
@@ -34,7 +33,8 @@ const VALOR: Readonly<Partial<Record<ColunaDoCatalogo, (p: ProdutoDaTabela) => s
 /** Rows without the figure come last either way. */
 const emOrdem = ({ campo, dir }: ConsultaDoCatalogo['ordem']) => {
   const sinal = dir === 'DESC' ? -1 : 1;
-  const porNome = (a: ProdutoDaTabela, b: ProdutoDaTabela) => comparar(norm(a.description), norm(b.description));
+  const porNome = (a: ProdutoDaTabela, b: ProdutoDaTabela) =>
+    comparar(paraBusca(a.description), paraBusca(b.description));
   const valor = VALOR[campo];
   if (!valor)
     return (a: ProdutoDaTabela, b: ProdutoDaTabela) =>

@@ -1,7 +1,7 @@
 import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
 import { compararNomes } from '../../kit/comparar-nomes';
 import { centavos } from '../../kit/dinheiro';
-import { semAcento } from '../../kit/sem-acento';
+import { paraBusca } from '../../kit/para-busca';
 import type { ItemDaCarteira } from './contrato';
 import type { EstadoDaCobranca } from './estado';
 
@@ -22,8 +22,6 @@ export const distancia = (a: Ponto, b: Ponto): number => {
 export const distTexto = (metros: number): string =>
   metros < 1000 ? `${Math.round(metros / 10) * 10} m` : `${(metros / 1000).toFixed(1).replace('.', ',')} km`;
 
-const dobrar = (texto: string | null) => semAcento(texto ?? '').toLowerCase();
-
 const porAtraso = (a: ItemDaCarteira, b: ItemDaCarteira) =>
   b.overdueDaysMax - a.overdueDaysMax || centavos(b.overdue) - centavos(a.overdue) || compararNomes(a.name, b.name);
 
@@ -32,11 +30,11 @@ export const ordenarCarteira = (
   itens: readonly ItemDaCarteira[],
   { filtro, ordem, busca, aqui }: Pick<EstadoDaCobranca, 'filtro' | 'ordem' | 'busca' | 'aqui'>,
 ): ItemDaCarteira[] => {
-  const termo = dobrar(busca.trim());
+  const termo = paraBusca(busca);
   const achados = itens.filter(
     i =>
       (filtro === 'TODOS' || i.situation === filtro) &&
-      (!termo || [i.name, i.district, i.address.street].some(texto => dobrar(texto).includes(termo))),
+      (!termo || [i.name, i.district, i.address.street].some(texto => paraBusca(texto ?? '').includes(termo))),
   );
   if (ordem === 'BAIRRO')
     return achados.sort((a, b) => compararNomes(a.district ?? '~', b.district ?? '~') || porAtraso(a, b));

@@ -28,7 +28,7 @@ const CARTEIRA = [
   item('Zé', { overdueDaysMax: 9, overdue: '10.00', district: 'Glória' }),
   item('Ana', { overdueDaysMax: 9, overdue: '90.00', ...casa(-3.2) }),
   item('Bia', { district: 'Glória', ...casa(-3.1) }),
-  item('Eva', { situation: 'VOLTAR', district: 'Águas', overdueDaysMax: 30 }),
+  item('Eva', { situation: 'VOLTAR', district: "Caixa d'Água", overdueDaysMax: 30 }),
 ];
 const aqui = { latitude: -3.1, longitude: -60, accuracyMeters: null };
 
@@ -40,6 +40,7 @@ test.each([
   [{ filtro: 'VOLTAR' }, 'Eva'],
   [{ busca: ' SAO joao' }, 'Ana,Bia'],
   [{ busca: 'gloria', filtro: 'A_VISITAR' }, 'Zé,Bia'],
+  [{ busca: 'd’agua' }, 'Eva'],
 ] as const)('the portfolio by %j: %s', (como, nomes) => {
   const vista = { filtro: 'TODOS', ordem: 'ATRASO', busca: '', aqui: null, ...como } as const;
   expect(ordenarCarteira(CARTEIRA, vista).map(i => i.name)).toEqual(nomes.split(','));

@@ -1,15 +1,13 @@
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { DONA_DEMO } from '../../demonstracao/pessoas';
+import { paraBusca } from '../../kit/para-busca';
 import { milesimos } from '../../kit/quantidade';
-import { semAcento } from '../../kit/sem-acento';
 import type { PortaDoEstoque, Setor } from './contrato';
 
 export interface OpcoesDoEstoqueDemo {
   /** The store has a label printer that takes labels from the app. */
   etiquetadora?: boolean;
 }
-
-const paraBusca = (texto: string) => semAcento(texto).toUpperCase().trim();
 
 const HORA = 3_600_000;
 
@@ -47,7 +45,7 @@ export const criarEstoqueDemonstracao = (
     },
     buscarProdutos: async texto => {
       const termo = paraBusca(texto);
-      const achados = procurar(p => [p.codigo, p.sku].includes(termo) || paraBusca(p.descricao).includes(termo));
+      const achados = procurar(p => [p.codigo, p.sku].includes(texto.trim()) || paraBusca(p.descricao).includes(termo));
       return achados.map(p => ({ ...p }));
     },
 

@@ -5,6 +5,7 @@ import { cortarPagina } from '../../demonstracao/paginas';
 import { OPERADORES_DEMO } from '../../demonstracao/pessoas';
 import { diaBR, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
+import { aspasRetas } from '../../kit/para-busca';
 import type { AjusteOferecido } from '../../porta/produto';
 import type {
   MedidaDoModulo,
@@ -175,7 +176,8 @@ const clientela = (clientes: readonly ClienteDaDemo[], { id, q = '' }: PerguntaA
 // ---- products and stock ----
 
 /** Ignores capitals, but not accents. */
-const contem = (texto: string, busca: string) => texto.toLowerCase().includes(busca.toLowerCase());
+const contem = (texto: string, busca: string) =>
+  aspasRetas(texto).toLowerCase().includes(aspasRetas(busca).toLowerCase());
 
 const SITUACAO = { ENCERRADO: 'Encerrada', CONTANDO: 'Em contagem', RECONTAGEM: 'Recontagem', LIVRE: 'Livre' };
 

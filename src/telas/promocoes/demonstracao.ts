@@ -1,7 +1,7 @@
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { type Dia, diaBR, diaLocal, somarDias } from '../../kit/dia';
 import { espera } from '../../kit/espera';
-import { semAcento } from '../../kit/sem-acento';
+import { paraBusca } from '../../kit/para-busca';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { decCent, margemDe, markupDe, percentualAnunciado, precoDaRegra, textoPct } from './contas-promocao';
 import type {
@@ -144,9 +144,9 @@ export const criarPromocoesDemonstracao = ({ agora }: Pick<DadosDaDemo, 'agora'>
     buscar: async texto => {
       await espera(300);
       const termo = texto.trim();
-      const nome = semAcento(termo).toLowerCase();
+      const nome = paraBusca(termo);
       const achados = produtos.filter(
-        p => p.sku === termo || p.mainCode === termo || semAcento(p.description).toLowerCase().includes(nome),
+        p => p.sku === termo || p.mainCode === termo || paraBusca(p.description).includes(nome),
       );
       return { ok: true, data: structuredClone(achados) };
     },

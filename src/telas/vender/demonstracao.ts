@@ -2,8 +2,8 @@ import { BARRAS_ORCAMENTO_DEMO, QR_ORCAMENTO_DEMO } from 'virtual:desenhos-da-de
 import { type Dia, diaLocal, somarDias } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
+import { paraBusca } from '../../kit/para-busca';
 import { milesimos } from '../../kit/quantidade';
-import { semAcento } from '../../kit/sem-acento';
 import type { Orcamento } from '../../porta/orcamento';
 import type { Recusa } from '../../porta/resultado';
 import { totalDaLinha } from './carrinho';
@@ -53,7 +53,6 @@ const prazo = (de: Date, dias: number): { ate: Dia; fim: string } => {
 };
 
 const decimal = (centavos: number) => String(centavos / 100);
-const paraBusca = (texto: string) => semAcento(texto).toLowerCase();
 const recusar = (motivo: string): Recusa => ({ ok: false, motivo });
 
 const procurar = (texto: string): ItemParaVender[] => {

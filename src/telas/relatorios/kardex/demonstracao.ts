@@ -1,7 +1,7 @@
 import { DONA_DEMO, OPERADORES_DEMO } from '../../../demonstracao/pessoas';
 import { type Dia, diaLocal } from '../../../kit/dia';
 import { espera } from '../../../kit/espera';
-import { semAcento } from '../../../kit/sem-acento';
+import { paraBusca } from '../../../kit/para-busca';
 import type { PortaDoKardex } from './contrato';
 
 const [DO_CAIXA_1, DO_CAIXA_2] = OPERADORES_DEMO;
@@ -81,8 +81,6 @@ const entrou = ({ saldo }: Movimento) => Math.max(0, saldo);
 const saiu = ({ saldo }: Movimento) => Math.max(0, -saldo);
 const somar = (movs: readonly Movimento[], valor = (m: Movimento) => m.saldo) => movs.reduce((s, m) => s + valor(m), 0);
 
-const dobrar = (texto: string) => semAcento(texto).toLowerCase();
-
 /** The stock of three fictitious products. The dates of their movements follow today. */
 export const criarKardexDemo = (agora: () => Date): PortaDoKardex => {
   const instante = ({ dias, hora }: Movimento) => {
@@ -99,8 +97,8 @@ export const criarKardexDemo = (agora: () => Date): PortaDoKardex => {
   return {
     lista: async ({ from, to, q }) => {
       await espera(200);
-      const termo = dobrar(q.trim());
-      const achados = PRODUTOS_KX.filter(p => dobrar(p.description).includes(termo) || p.sku.includes(termo));
+      const termo = paraBusca(q);
+      const achados = PRODUTOS_KX.filter(p => paraBusca(p.description).includes(termo) || p.sku.includes(termo));
       const items = achados.map(p => {
         const { noPeriodo, final } = apurar(p, from, to);
         const { productId, sku, description, baseUnit, group } = p;
