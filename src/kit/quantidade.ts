@@ -10,6 +10,15 @@ export const quantidade = (n: number): string => {
   return fracao ? `${milhares},${fracao}` : milhares;
 };
 
+/** A number as a field shows it, with a comma and no thousands point: it must read back as the same number. */
+export const textoDoCampo = (n: number): string => String(n).replace('.', ',');
+
+/** A typed quantity, with a comma or a point; NaN for anything else. */
+export const lerQuantidade = (texto: string): number => {
+  const valor = texto.trim().replace(',', '.');
+  return /^(\d+\.?\d*|\.\d+)$/.test(valor) ? Number(valor) : Number.NaN;
+};
+
 /** "1.000" is a thousand to some people and one to others: the app asks instead of guessing. */
 export const pontoAmbiguo = (texto: string): boolean => /^[1-9]\d{0,2}\.\d{3}$/.test(texto.trim());
 export const semPonto = (texto: string): string => `O ponto de ${texto.trim()} confunde. Escreva sem ele.`;

@@ -1,4 +1,5 @@
 import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { textoDoCampo } from '../../kit/quantidade';
 import { svg } from '../../kit/visoes';
 import { type Comprovante, contaItens, temRecebedor } from './comprovante';
 import type { Desfecho } from './contrato';
@@ -74,7 +75,7 @@ const quantoFoiEntregue = ({ itens }: ParadaProjetada, c: Comprovante) => html`
     ${itens.map(
       i => html`
     <div class="campo"><label for="item-${esc(i.id)}">${esc(i.descricao)}</label>
-      <input id="item-${esc(i.id)}" name="item-${esc(i.id)}" type="number" inputmode="decimal" min="0" max="${esc(i.quantidade)}" step="0.000001" required value="${esc(c.itens[i.id] ?? i.quantidade)}"></div>`,
+      <input id="item-${esc(i.id)}" name="item-${esc(i.id)}" inputmode="decimal" data-troca maxlength="14" required value="${esc(c.itens[i.id] ?? textoDoCampo(i.quantidade))}"></div>`,
     )}
   </fieldset>`;
 

@@ -16,13 +16,21 @@ test.each<[string, Comprovante['desfecho'], Partial<Comprovante>, Record<string,
   ['a refusal with a photo', 'RECUSADO', { foto: true }, {}, null],
   ['damage with an item that is not counted', 'AVARIA', { foto: true }, itens('1', ''), /^Confira a quantidade/],
   ['more handed over than there was', 'AVARIA', { foto: true }, itens('1', '1.6'), /^Confira a quantidade/],
-  ['nothing handed over of one item and all of the other', 'AVARIA', { foto: true }, itens('0', '1.5'), null],
+  ['nothing handed over of one item and all of the other', 'AVARIA', { foto: true }, itens('0', '1,5'), null],
+  [
+    'a thousand or one, of thousands of an item',
+    'AVARIA',
+    { foto: true },
+    itens('1.000', '1'),
+    /^Confira a quantidade/,
+  ],
+  ['a fraction with a point', 'AVARIA', { foto: true }, itens('1000', '1.250'), null],
   ['no new day', 'REAGENDADO', {}, { reagendar: '2026-3-8' }, /^Sugira a nova data/],
   ['a new day that does not exist', 'REAGENDADO', {}, { reagendar: '2026-02-30' }, /^Sugira a nova data/],
   ['a new day', 'REAGENDADO', {}, { reagendar: '2026-03-08' }, null],
 ])('%s', (_, desfecho, feito, digitado, falta) => {
   const [parada] = projetarRota(
-    rotaDeTeste([{ deliveryId: 'a', needsStub: true, items: [item('i1', '3'), item('i2', '1.5')] }]),
+    rotaDeTeste([{ deliveryId: 'a', needsStub: true, items: [item('i1', '3000'), item('i2', '1.5')] }]),
   ).paradas;
   const c = { ...comprovanteVazio(desfecho), ...feito };
   for (const [campo, valor] of Object.entries(digitado)) digitarNoComprovante(c, campo, valor);

@@ -1,4 +1,5 @@
 import { dataValida } from '../../kit/dia';
+import { lerQuantidade, pontoAmbiguo } from '../../kit/quantidade';
 import type { Desfecho } from './contrato';
 import type { ItemDaParada, ParadaProjetada } from './modelo';
 
@@ -11,8 +12,11 @@ export interface Comprovante {
   /** Whether there is a picture of what went wrong (`foto`), and one of the signed stub (`canhoto`). */
   foto: boolean;
   canhoto: boolean;
-  /** How much of each item was handed over. An item that is missing here was handed over completely. */
-  itens: Record<string, number>;
+  /**
+   * How much of each item was handed over, exactly as typed: a half-typed number must survive a redraw. An item that is
+   * missing here was handed over completely.
+   */
+  itens: Record<string, string>;
   observacao: string;
   reagendar: string;
 }
@@ -33,6 +37,16 @@ export const temRecebedor = (d: Desfecho) => d === 'ENTREGUE' || d === 'PARCIAL'
 /** Whether some goods were missing or damaged with this outcome, so that the courier has to count each item. */
 export const contaItens = (d: Desfecho) => d === 'PARCIAL' || d === 'AVARIA';
 
+/**
+ * How much of an item was handed over; NaN where that is not clear. "1.000" of thousands of bricks may be one or a
+ * thousand. Where there are fewer it is a fraction: the keyboard of some phones has only the point.
+ */
+export const quantidadeEntregue = ({ itens }: Comprovante, { id, quantidade }: ItemDaParada): number => {
+  const texto = itens[id];
+  if (texto === undefined) return quantidade;
+  return quantidade >= 1000 && pontoAmbiguo(texto) ? Number.NaN : lerQuantidade(texto);
+};
+
 /** What is still missing in the proof, in words: the first thing only. Null when it may go out. */
 export const validarComprovante = (p: ParadaProjetada, c: Comprovante): string | null => {
   const { desfecho } = c;
@@ -43,22 +57,13 @@ export const validarComprovante = (p: ParadaProjetada, c: Comprovante): string |
     return 'Falta o canhoto da NF-e. A conclusão exige o canhoto ou aprovação do gerente pela loja.';
   if (desfecho === 'REAGENDADO' && !dataValida(c.reagendar))
     return 'Sugira a nova data; o gerente confirma o reagendamento.';
-  const dentro = ({ id, quantidade }: ItemDaParada) => {
-    const entregue = c.itens[id] ?? Number.NaN;
-    return entregue >= 0 && entregue <= quantidade;
-  };
-  if (contaItens(desfecho) && !p.itens.every(dentro)) return 'Confira a quantidade entregue de cada item.';
+  if (contaItens(desfecho) && !p.itens.every(i => quantidadeEntregue(c, i) <= i.quantidade))
+    return 'Confira a quantidade entregue de cada item.';
   return null;
 };
 
-/** Keeps what is typed into a field of the form. An empty quantity becomes NaN, for it must not count as zero. */
+/** Keeps what is typed into a field of the form. */
 export const digitarNoComprovante = (c: Comprovante, campo: string, valor: string) => {
   if (campo === 'recebedor' || campo === 'observacao' || campo === 'reagendar') c[campo] = valor;
-  else if (campo.startsWith('item-')) c.itens[campo.slice(5)] = valor.trim() ? Number(valor) : Number.NaN;
-};
-
-/** Before the form is sent, reads its quantities too: those that nobody has typed into are not in `c` yet. */
-export const lerComprovante = (c: Comprovante, p: ParadaProjetada, valor: (campo: string) => string) => {
-  const quantidades = contaItens(c.desfecho) ? p.itens.map(i => `item-${i.id}`) : [];
-  for (const campo of quantidades) digitarNoComprovante(c, campo, valor(campo));
+  else if (campo.startsWith('item-')) c.itens[campo.slice(5)] = valor;
 };

@@ -5,7 +5,7 @@ import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { criarArrastar } from './arrastar';
 import { criarArredores, type Entregador } from './arredores';
 import { criarAssinatura } from './assinatura';
-import { comprovanteVazio, digitarNoComprovante, lerComprovante, validarComprovante } from './comprovante';
+import { comprovanteVazio, digitarNoComprovante, validarComprovante } from './comprovante';
 import { lerDesfecho } from './comprovante-visoes';
 import { aplicarConferenciaVolumes, PELA_ETIQUETA, PELO_PRODUTO } from './conferencia';
 import type { RespostaDaCarga, RespostaDoPegar } from './contrato';
@@ -120,10 +120,9 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
     irPara(tela);
   };
 
-  const comprovar = (valor: Valor) => {
+  const comprovar = () => {
     const dela = parada();
     if (!dela || rota.estado !== 'CONFERIDA' || dela.situacao !== 'PENDENTE') return;
-    lerComprovante(e.comprovante, dela, valor);
     const falta = validarComprovante(dela, e.comprovante);
     if (falta) return avisar(naoDeu(falta));
     dela.situacao = e.comprovante.desfecho;
@@ -279,9 +278,9 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
         pegar.digitar(valor('codigoEntrega'));
         void pegar.confirmar();
       },
-      'en-prova': valor => {
+      'en-prova': () => {
         casca.aviso = null;
-        comprovar(valor);
+        comprovar();
         desenhar();
       },
     }),

@@ -451,7 +451,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
           elemento.reset();
           if (codigo) carga.lerCodigo(codigo);
         }),
-      'en-prova': valor => agir(() => comecar(prova.enviar(valor))),
+      'en-prova': () => agir(() => comecar(prova.enviar())),
     }),
   };
 };

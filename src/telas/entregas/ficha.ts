@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { textoDoCampo } from '../../kit/quantidade';
 import { type Copia, DESFECHOS, type MidiaDeEntrega } from './contrato';
 
 const imagem = v.object({
@@ -7,6 +8,16 @@ const imagem = v.object({
   dataBase64: v.string(),
   sha256: v.string(),
 }) satisfies v.GenericSchema<MidiaDeEntrega>;
+
+/** A typed quantity. The phone may still keep a form of an earlier version, with numbers, and NaN for an empty field. */
+const digitada = v.union([
+  v.string(),
+  v.pipe(v.number(), v.transform(textoDoCampo)),
+  v.pipe(
+    v.nan(),
+    v.transform(() => ''),
+  ),
+]);
 
 /** A proof that is being written, with the pictures taken for it. */
 export const ficha = v.object({
@@ -18,7 +29,7 @@ export const ficha = v.object({
     assinatura: v.nullable(v.string()),
     foto: v.boolean(),
     canhoto: v.boolean(),
-    itens: v.record(v.string(), v.union([v.number(), v.nan()])),
+    itens: v.record(v.string(), digitada),
     observacao: v.string(),
     reagendar: v.string(),
   }),

@@ -1,5 +1,5 @@
 import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
-import type { ContextoDoControle, Valor } from '../../casca/contrato';
+import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import { dataValida } from '../../kit/dia';
 import { fraseDaFalha } from '../../porta/resultado';
@@ -8,7 +8,7 @@ import {
   comprovanteVazio,
   contaItens,
   digitarNoComprovante,
-  lerComprovante,
+  quantidadeEntregue,
   validarComprovante,
 } from './comprovante';
 import type { CorpoDoComprovante, Esperando, Fim, MidiaDeEntrega, PortaDasEntregas } from './contrato';
@@ -35,15 +35,15 @@ const DESLIZE_MS = 60_000;
 const SEIS_CASAS = 1e6;
 const decimal = (n: number) => String(Math.round(n * SEIS_CASAS) / SEIS_CASAS);
 
-const itensDo = ({ desfecho, itens }: Comprovante, p: ParadaProjetada): CorpoDoComprovante['items'] =>
-  contaItens(desfecho)
-    ? p.itens.map(({ id, quantidade }) => {
-        const entregue = itens[id] ?? quantidade;
+const itensDo = (c: Comprovante, p: ParadaProjetada): CorpoDoComprovante['items'] =>
+  contaItens(c.desfecho)
+    ? p.itens.map(i => {
+        const entregue = quantidadeEntregue(c, i);
         return {
-          saleItemId: id,
+          saleItemId: i.id,
           deliveredQty: decimal(entregue),
-          returnedQty: decimal(quantidade - entregue),
-          reason: desfecho === 'AVARIA' ? 'AVARIA' : 'FALTA',
+          returnedQty: decimal(i.quantidade - entregue),
+          reason: c.desfecho === 'AVARIA' ? 'AVARIA' : 'FALTA',
         };
       })
     : [];
@@ -62,7 +62,7 @@ const refazer = ({ corpo, de }: Extract<Esperando, { tipo: 'comprovante' }>, ima
       assinatura: assinada ? `data:${assinada.contentType};base64,${assinada.dataBase64}` : null,
       foto: tem('OCCURRENCE'),
       canhoto: tem('STUB'),
-      itens: Object.fromEntries(corpo.items.map(i => [i.saleItemId, Number(i.deliveredQty)])),
+      itens: Object.fromEntries(corpo.items.map(i => [i.saleItemId, i.deliveredQty.replace('.', ',')])),
       observacao: corpo.note ?? '',
       reagendar: corpo.rescheduleTo ?? '',
     },
@@ -164,12 +164,11 @@ export const criarProva = (ctx: Contexto) => {
   });
 
   /** The open form and its stop. Fails with the first thing that is missing. */
-  const conferir = (valor: Valor) => {
+  const conferir = () => {
     const f = ficha.aberta();
     const p = parada();
     if (!f || !podeComprovar(p)) throw new Error(FORA_DE_HORA.comprovar);
     const c = f.comprovante;
-    lerComprovante(c, p, valor);
     const falta = validarComprovante(p, { ...c, canhoto: c.canhoto || Boolean(f.pedido?.approvalId) });
     if (falta) throw new Error(falta);
     return { f, p };
@@ -204,11 +203,11 @@ export const criarProva = (ctx: Contexto) => {
   };
 
   /** Ends once the proof is kept on the phone. The store answers later: the customer who has signed wants to go. */
-  const enviar = async (valor: Valor) => {
+  const enviar = async () => {
     const id = e.paradaId ?? '';
     if (guardam.has(id)) return;
     try {
-      const { f, p } = conferir(valor);
+      const { f, p } = conferir();
       guardam.add(id);
       desenhar();
       await guardar(f, p);

@@ -1,4 +1,4 @@
-import { milesimos, pontoAmbiguo, quantidade } from '../../kit/quantidade';
+import { lerQuantidade, milesimos, pontoAmbiguo, quantidade, textoDoCampo } from '../../kit/quantidade';
 import type { Embalagem, ProdutoLido } from './contrato';
 
 /** A count in closed packages, by the factor they hold, and loose units. */
@@ -39,10 +39,7 @@ export const totalDosCampos = ({ porFator, un }: CamposDaContagem): number =>
 export const totalDe = ({ embalagens = [] }: ProdutoLido, textos: TextosDosCampos): number =>
   totalDosCampos(lerCampos(textos, embalagens));
 
-const numero = (texto: string): number => {
-  const valor = texto.trim().replace(',', '.');
-  return /^(\d+\.?\d*|\.\d+)$/.test(valor) && !pontoAmbiguo(texto) ? Number(valor) : Number.NaN;
-};
+const numero = (texto: string): number => (pontoAmbiguo(texto) ? Number.NaN : lerQuantidade(texto));
 
 /** An empty field, or one whose text is no quantity, counts as 0. Of packages only whole ones count. */
 export const valorDoCampo = (nome: string, texto = ''): number => {
@@ -60,9 +57,6 @@ export const estaoVazios = (textos: TextosDosCampos): boolean => Object.values(t
 /** The text of the first field that was filled in with something that is no quantity. */
 export const campoErrado = (textos: TextosDosCampos): string | undefined =>
   Object.values(textos).find(t => t.trim() !== '' && Number.isNaN(numero(t)));
-
-/** A number as a field shows it, with a comma and no thousands point: it must read back as the same number. */
-export const textoDoCampo = (n: number): string => String(n).replace('.', ',');
 
 export const textosDe = ({ porFator, un }: CamposDaContagem): TextosDosCampos => ({
   ...Object.fromEntries(Object.entries(porFator).map(([fator, n]) => [nomeDoCampo({ fator }), textoDoCampo(n)])),

@@ -1,6 +1,6 @@
 import type { Campo, ContextoDoControle } from '../../casca/contrato';
-import { milesimos } from '../../kit/quantidade';
-import { textoDoCampo, valorDoCampo } from './campos';
+import { milesimos, textoDoCampo } from '../../kit/quantidade';
+import { valorDoCampo } from './campos';
 import { contaEscrita, totalEscrito } from './campos-visoes';
 import { digitar, esquecerDigitado } from './digitado';
 import { type EstadoDaContagem, produtoNaTela } from './estado';
