@@ -9,8 +9,10 @@ const loja = controlar(origem);
 const { perfil, perdoar } = await abrirNavegador();
 
 const COMPUTADOR: BrowserContextOptions = { viewport: { width: 1440, height: 900 }, locale: 'pt-BR' };
+/** A phone that speaks English, as many do: in its number fields a comma would group thousands. */
 const NA_RUA: BrowserContextOptions = {
   ...CELULAR,
+  locale: 'en-US',
   geolocation: { latitude: -3.1, longitude: -60 },
   permissions: ['geolocation'],
 };
@@ -301,13 +303,23 @@ test('real store: a refused proof is signed anew, and a day that is closed at on
   await confirmar(pagina);
   await texto(pagina, 'Comprovante confirmado pela loja.');
 
-  // The phone still looks for its position when the day is closed.
-  await passar(pagina, 'en-dia', `en-parada:${b.deliveryId}`, 'en-ocorrencia');
+  // The courier turns the phone in the middle of a number. It still looks for its position when the day is closed.
+  const [item] = b.items;
+  await passar(pagina, 'en-dia', `en-parada:${b.deliveryId}`, 'en-ocorrencia', 'en-desfecho:PARCIAL');
+  await assinar(pagina);
+  await fotografar(pagina, 'Fotografar ocorrência');
+  await texto(pagina, 'Foto pronta ✓');
+  await pagina.click(`[name="item-${item?.saleItemId}"]`);
+  await pagina.keyboard.type('0,');
+  await pagina.setViewportSize({ width: 844, height: 390 });
+  await pagina.locator('.ao-lado').waitFor();
+  await pagina.keyboard.type('5');
   await confirmar(pagina);
   await passar(pagina, 'en-dia', 'en-encerrar');
   await texto(pagina, 'Dia encerrado. A localização parou.');
   const { proofs } = await loja('verRota', 'entregador');
-  expect(proofs.map(p => p?.outcome)).toEqual(['ENTREGUE', 'CLIENTE_AUSENTE']);
+  expect(proofs.map(p => p?.outcome)).toEqual(['ENTREGUE', 'PARCIAL']);
+  expect(proofs[1]?.body).toHaveProperty('items.0.deliveredQty', '0.5');
 });
 
 /** A full phone: while `cheio` is set, it can store no delivery. */

@@ -1,6 +1,6 @@
 import type { ContextoDoControle, Controle, PartesDaTela } from '../../casca/contrato';
 import { perfilSomenteEntregas } from '../../casca/perfis';
-import type { Andamento, Secao } from './estado';
+import { type Andamento, naParada, type Secao } from './estado';
 
 /** What the shell needs of the courier's day. There are two of them: the day with a store, and the demo's. */
 export interface Entregador extends Controle {
@@ -19,13 +19,22 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'>;
 /** In a window at least this wide the route stands beside the open screen. */
 const LARGA = '(min-width: 800px)';
 
-const lugar = ({ tela, paradaId }: Andamento) => `${tela}:${paradaId}`;
+const nomeDa = ({ tela, paradaId }: Andamento) => `${tela}:${(naParada(tela) && paradaId) || ''}`;
+/** In a wide window all screens are one place, the first, so that the route beside them stays as it is. */
+const AO_LADO_DA_ROTA = { lugar: 'inicio:' };
 
 /** What is around the courier's screens: the shell and the window. It is the same with a store and in the demo. */
 export const criarArredores = ({ casca, desenhar, raiz }: Contexto) => {
   const janela = matchMedia(LARGA);
-  janela.addEventListener('change', () => desenhar());
+  janela.addEventListener('change', () => {
+    desenhar();
+    // The turned window has another height, too: what is being typed stays in sight, clear of the bars.
+    raiz.querySelector(':is(input, textarea):focus')?.scrollIntoView({ block: 'center' });
+  });
   let aVista = '';
+  /** The screen that was opened last, and as which place. */
+  let aberta = '';
+  let lugar: Pick<PartesDaTela, 'lugar'> = {};
   return {
     naTela: () => casca.sub?.t === 'entregador',
     /** Opens the courier's screen, unless it is open: their tabs can be tapped on any screen of the app. */
@@ -33,16 +42,26 @@ export const criarArredores = ({ casca, desenhar, raiz }: Contexto) => {
       if (casca.sub?.t !== 'entregador') casca.sub = { t: 'entregador' };
     },
     /**
+     * The place that the open screen is to the shell. Turning the phone does not change it: so nothing is built anew, and
+     * the courier goes on in the middle of a word.
+     */
+    lugar: (e: Andamento) => {
+      const tela = nomeDa(e);
+      if (tela !== aberta) lugar = janela.matches ? AO_LADO_DA_ROTA : e.tela === 'dia' ? {} : { lugar: tela };
+      aberta = tela;
+      return lugar;
+    },
+    /**
      * To be called after each redraw. When another of the courier's screens has opened, scrolls to its top: in a wide
      * window, where the route beside it stays and the shell does not scroll, and wherever there is news to read first.
      */
     doTopo: (e: Andamento, haOQueLer = false) => {
       const antes = aVista;
-      aVista = casca.sub?.t === 'entregador' ? lugar(e) : '';
+      aVista = casca.sub?.t === 'entregador' ? nomeDa(e) : '';
       if (aVista && antes !== aVista && (janela.matches || haOQueLer)) scrollTo(0, 0);
     },
     /** Whether the top of this screen is in sight, or will be once it is drawn. */
-    noTopo: (e: Andamento) => scrollY === 0 || lugar(e) !== aVista,
+    noTopo: (e: Andamento) => scrollY === 0 || nomeDa(e) !== aVista,
     /** Whether something that tells of a refusal by the store is in sight. */
     recusaEmVista: () =>
       [...raiz.querySelectorAll('.envios-recusados > *, .parada.recusada')].some(e => {

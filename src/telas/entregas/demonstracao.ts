@@ -241,8 +241,8 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
       desenhar();
     },
     acompanhar: () => {},
-    tela: () =>
-      visaoEntregador({
+    tela: () => ({
+      ...visaoEntregador({
         ...e,
         ...arredores.vista(),
         rota,
@@ -251,6 +251,8 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
         demonstracao: true,
         pegar: pegar.tela,
       }),
+      ...arredores.lugar(e),
+    }),
     secao: () => secaoDa(e.tela),
     antesDeSair: () => antesDeSair(rota),
     montar: () => {

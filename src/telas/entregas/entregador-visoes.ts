@@ -56,7 +56,6 @@ export const visaoEntregador = (e: EstadoDoEntregador): PartesDaTela => {
         ${pe?.(e)}
       </div>
     </div>`,
-    ...(!e.largo && e.tela !== 'dia' && { lugar: `${e.tela}:${e.paradaId ?? ''}` }),
     titulo: titulo(e),
     subtitulo: `Rota ${e.rota.numero} · ${diaBR(e.rota.data).slice(0, 5)} · ${DIA[e.rota.estado]}`,
     ...(volta ? { voltar: 'en-voltar' } : e.comAbas && { voltar: 'fechar-sub' }),
@@ -77,7 +76,6 @@ export const semRota = (e: EstadoSemRota, buscando: boolean): PartesDaTela => {
     <div class="entrega">
       <div class="tela">${doAparelho(e)}${buscando ? listaBuscando(html`Buscando suas rotas…`) : corpo(e)}</div>
     </div>`,
-    lugar: `${e.tela}:`,
     titulo,
     subtitulo: e.nome,
     ...(volta ? { voltar: 'en-voltar' } : e.comAbas && { voltar: 'fechar-sub' }),
