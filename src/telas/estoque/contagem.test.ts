@@ -450,6 +450,34 @@ test('a count handed in after the person has left it forgets its sector, and doe
   expect([setorAtual(), casca.sub]).toEqual([null, { t: 'etiquetas' }]);
 });
 
+test('whoever leaves the app waits for one silence, unless the count is being handed in', async () => {
+  const { loja, ler, tocar, casca, controle } = abrir();
+  const lojaQueCala = (vezes: number) => {
+    loja.sorte = async () => {
+      if (vezes-- <= 0) return 'responder';
+      await new Promise(r => setTimeout(r, 15_000));
+      return 'calar';
+    };
+  };
+  const sair = async (ms: number) => {
+    const saiu = vi.fn();
+    Object.assign(casca, { fase: 'carregando' });
+    void controle.terminar()?.then(saiu);
+    await passar(ms);
+    expect(saiu).toHaveBeenCalled();
+    Object.assign(casca, { fase: 'app' });
+  };
+  lojaQueCala(Number.POSITIVE_INFINITY);
+  await ler('lata', 'cafe', 'lata');
+  await sair(5000);
+  expect(abrirPagina(loja.porta).naLista()).toBe('lata × 2, cafe');
+
+  lojaQueCala(2);
+  await tocar('encerrar-setor');
+  await sair(30_001);
+  expect(loja).toMatchObject({ aberta: false, contados: { cerveja: 2, cafe: 1 } });
+});
+
 test('a count whose closing got no answer is told as handed in once the store says that it is closed', async () => {
   const { sempre, tocar, casca } = abrir();
   for (const [sorte, aviso] of [

@@ -20,8 +20,14 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
   const aberta = (c: EstadoDaContagem) => casca.sub?.t === 'contagem' && casca.sub.c === c;
   /** Whether the work of this screen goes on: while it is open, and after that until what it was sending is sent. */
   const segue = (c: EstadoDaContagem) => aberta(c) || c.ocupada === 'enviando';
+  const noApp = () => casca.fase === 'app';
   const lendoEmSerie = (c: EstadoDaContagem) =>
-    c.modo === 'CONTAGEM' && Math.abs(agora().getTime() - c.codigoEm) < PAUSA_MS;
+    noApp() && c.modo === 'CONTAGEM' && Math.abs(agora().getTime() - c.codigoEm) < PAUSA_MS;
+  /**
+   * How many readings in a row may stay without an answer. A person who is leaving the app waits for one, not for more:
+   * the device keeps the codes. But a count that is being handed in has to reach the store whole.
+   */
+  const silenciosAte = (c: EstadoDaContagem) => (noApp() || c.ocupada === 'enviando' ? SILENCIOS : 1);
 
   /** Lists on the screen what could not be counted: from now on the person decides when it is read again. */
   const paraALista = (c: EstadoDaContagem, linhas: readonly Linha[]) => {
@@ -43,7 +49,7 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
     let silencios = 0;
     while (segue(c) && c.fila.length + recusadas.length > 0) {
       const [linha] = c.fila;
-      if (!linha || silencios >= Math.min(c.fila.length, SILENCIOS)) {
+      if (!linha || silencios >= Math.min(c.fila.length, silenciosAte(c))) {
         if (!lendoEmSerie(c)) break;
         await espera(TENTAR_DE_NOVO_MS);
         silencios = 0;
