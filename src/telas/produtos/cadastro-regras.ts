@@ -1,4 +1,5 @@
 import { CODIGO_ACEITO, LEITURA_RECUSADA } from '../../kit/codigos';
+import { pontoAmbiguo, semPonto } from '../../kit/quantidade';
 import { soDigitos } from '../../kit/so-digitos';
 import { UNIDADES_APP_PADRAO } from '../../kit/unidades';
 import { dinheiroDoCadastro, fatorContrato, fracionada, precoPeloMarkup, quantidadeAjuste } from './campos';
@@ -56,6 +57,7 @@ const estoqueDoCadastro = (c: Cadastro): RascunhoDoCadastro['estoque'] | Falta =
   const recusar = (campo: string, frase: string): Falta => ({ campo, frase });
   const area = areaEscolhida(c);
   if (!area || !campos.estoque.trim()) return null;
+  if (pontoAmbiguo(campos.estoque)) return recusar('estoque', semPonto(campos.estoque));
   const quantidade = quantidadeAjuste(campos.estoque, true);
   if (quantidade === null) return recusar('estoque', 'Estoque inicial inválido.');
   if (Number(quantidade) === 0) return null;
@@ -86,6 +88,7 @@ const faltaNosDados = ({ campos, codigoFixo, dono }: Cadastro): Falta | null => 
 
 const faltaNoFardo = ({ campos, temFardo }: Cadastro): Falta | null => {
   if (!temFardo) return null;
+  if (pontoAmbiguo(campos.fardoFator)) return { campo: 'fardoFator', frase: semPonto(campos.fardoFator) };
   const frase = 'No fardo, diga quantas unidades e o preço.';
   if (!/^\d{1,4}$/.test(fatorContrato(campos.fardoFator) ?? '')) return { campo: 'fardoFator', frase };
   return Number(dinheiroDoCadastro(campos.fardoPreco)) > 0 ? null : { campo: 'fardoPreco', frase };

@@ -1,5 +1,6 @@
 import { compararNomes } from '../../kit/comparar-nomes';
 import { campoDinheiro, dinheiroContrato } from '../../kit/dinheiro';
+import { pontoAmbiguo, semPonto } from '../../kit/quantidade';
 import { soDigitos } from '../../kit/so-digitos';
 import { UNIDADES_APP_PADRAO } from '../../kit/unidades';
 import { reais } from '../../kit/visoes';
@@ -180,6 +181,7 @@ const lerApresentacao = (ap: Apresentacao, ficha: FichaDoProduto): Lida => {
   const codigo = ap.codigo.trim();
   const recusar = (campo: string, frase: string) => ({ falta: { campo: `ap-${campo}-${ap.n}`, frase } });
   if (!nome) return recusar('nome', 'Dê um nome a cada apresentação (ex.: CX 12).');
+  if (pontoAmbiguo(ap.fator)) return recusar('fator', semPonto(ap.fator));
   const factor = fatorContrato(ap.fator);
   if (!factor) return recusar('fator', `Fator da apresentação "${nome}" inválido.`);
   const antes = ficha.presentations.find(a => a.presentationId === ap.presentationId);
