@@ -202,7 +202,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
         },
         abrirProduto: id => modulos?.com(k => k.abrir('products', { id })),
         verProduto: (tela, id, aviso) => modulos?.com(k => k.verRegistro(tela, id, aviso)),
-        voltarAContagem: async (tela, codigo) => (await contagem?.pronto?.lerCadastrado(tela, codigo)) ?? false,
+        voltarAContagem: async (tela, novo) => (await contagem?.pronto?.lerCadastrado(tela, novo)) ?? false,
         etiquetasMudaram,
       }),
     'prod-',

@@ -1,6 +1,7 @@
 import type { EtiquetaPendente } from '../porta/etiquetas';
 import type { FotoDoProduto } from '../porta/produto';
-import type { ProdutoLido, Setor } from '../telas/estoque/contrato';
+import type { ProdutoLido } from '../porta/produto-lido';
+import type { Setor } from '../telas/estoque/contrato';
 import { criarCatalogoDaDemo } from './catalogo';
 import { DONA_DEMO, OPERADORES_DEMO } from './pessoas';
 

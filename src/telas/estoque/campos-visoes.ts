@@ -1,7 +1,7 @@
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { quantidade } from '../../kit/quantidade';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import { contaDosCampos, lerCampos, nomeDoCampo, SOLTAS, type TextosDosCampos, totalDosCampos } from './campos';
-import type { ProdutoLido } from './contrato';
 import type { LinhaDoProduto } from './estado';
 
 /** As long as the store's total is unknown and nothing was typed, there is no sum to show. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { milesimos } from '../../kit/quantidade';
+import type { Embalagem, ProdutoLido } from '../../porta/produto-lido';
 import {
   campoErrado,
   camposComLeitura,
@@ -10,7 +11,6 @@ import {
   textosDe,
   totalDosCampos,
 } from './campos';
-import type { Embalagem, ProdutoLido } from './contrato';
 
 const cx = (fator: string, unidade = 'cx'): Embalagem => ({ nome: `${unidade} ${fator}`, unidade, fator });
 

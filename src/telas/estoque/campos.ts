@@ -1,5 +1,5 @@
 import { lerQuantidade, milesimos, pontoAmbiguo, quantidade, textoDoCampo } from '../../kit/quantidade';
-import type { Embalagem, ProdutoLido } from './contrato';
+import type { Embalagem, ProdutoLido } from '../../porta/produto-lido';
 
 /** A count in closed packages, by the factor they hold, and loose units. */
 export interface CamposDaContagem {

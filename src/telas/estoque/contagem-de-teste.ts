@@ -1,9 +1,10 @@
 import { vi } from 'vitest';
 import type { CameraDeLeitura } from '../../aparelho/contrato';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { criarControleContagem } from './contagem';
-import type { PortaDoEstoque, ProdutoLido, Setor } from './contrato';
+import type { PortaDoEstoque, Setor } from './contrato';
 import type { EstadoDaContagem } from './estado';
 import { criarSetorAtual } from './setor-atual';
 

@@ -4,9 +4,9 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural, quantidade } from '../../kit/quantidade';
 import { svg } from '../../kit/visoes';
 import type { FuncoesDoScanner } from '../../porta/funcoes';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import { unidadesPorLeitura } from './campos';
 import { cartaoContagem } from './campos-visoes';
-import type { ProdutoLido } from './contrato';
 import type { EstadoDaContagem, Lido, LinhaDaContagem, NaLista, NaoEncontrado } from './estado';
 import { linhaEtiqueta, linhaPreco } from './preco-visoes';
 

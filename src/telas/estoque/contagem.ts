@@ -6,6 +6,7 @@ import { pareceNome } from '../../kit/codigos';
 import { ateOFim } from '../../kit/em-curso';
 import type { Marcacao } from '../../kit/marcacao';
 import { funcoesDoScanner } from '../../porta/funcoes';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import { FalhaDaLoja, fraseDaFalha } from '../../porta/resultado';
 import { criarBusca } from './busca';
 import { folhaBuscaColeta } from './busca-visoes';
@@ -180,24 +181,14 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       porta.coleta === false ? avisar(recado('O inventário pelo celular ainda não está ligado nesta loja.')) : contar(),
 
     /**
-     * The person has registered a product for this code: goes back to the count screen that had not found it. Answers
-     * whether the piece is counted now.
+     * The person has registered a product: goes back to the count screen that had not found its code. Answers whether
+     * its pieces are counted now.
      */
-    lerCadastrado: async (tela: Extract<TelaDaContagem, { t: 'contagem' }>, codigo: string): Promise<boolean> => {
-      const { c } = tela;
+    lerCadastrado: (tela: Extract<TelaDaContagem, { t: 'contagem' }>, produto: ProdutoLido): Promise<boolean> => {
       casca.sub = tela;
       casca.folha = null;
-      c.lido = null;
-      if (c.modo === 'PRECOS') {
-        await leitura.lerCodigo(c, codigo);
-        return false;
-      }
-      // The piece is owed since its code was read, so that one is read again: `lerCodigo` would count one more.
-      const devida = () => c.devidas.todas().some(l => l.codigo === codigo);
-      const antes = devida();
-      const ler = async () => leitura.lerDeNovo(c, codigo);
-      await (c.ocupada ? ler() : leitura.ocupar(c, 'lendo', ler));
-      return antes && !devida();
+      tela.c.lido = null;
+      return leitura.lerCadastrado(tela.c, produto);
     },
 
     tela: (sub: TelaDaContagem): PartesDaTela =>

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { lista, seVier, sim, texto, textoOuNada } from '../../porta/esquemas';
+import { seVier, texto } from '../../porta/esquemas';
 import type { EtiquetaConfirmada, PortaDasEtiquetas } from '../../porta/etiquetas';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
 export const setor = v.object({
@@ -13,33 +14,6 @@ export const setor = v.object({
   countId: seVier(v.string()),
 });
 export type Setor = v.InferOutput<typeof setor>;
-
-const embalagem = v.object({
-  nome: v.string(),
-  unidade: v.string(),
-  /** Base units in one package, decimal text. */
-  fator: v.string(),
-});
-export type Embalagem = v.InferOutput<typeof embalagem>;
-
-/** A product as one of its codes finds it. */
-export const produtoLido = v.object({
-  productId: v.string(),
-  codigo: v.string(),
-  descricao: v.string(),
-  unidade: v.string(),
-  /** The price that the register charges now. */
-  preco: textoOuNada,
-  /** The new price, above `preco` while the register waits for its shelf label. Absent when both are the same. */
-  catalogPrice: seVier(textoOuNada),
-  semPreco: seVier(v.boolean()),
-  podeAlterarPreco: sim,
-  /** The package the read code belongs to, and the base units that one reading of it adds. */
-  apresentacao: seVier(textoOuNada),
-  quantidadePorLeitura: v.nullish(v.string()),
-  embalagens: seVier(lista(embalagem)),
-});
-export type ProdutoLido = v.InferOutput<typeof produtoLido>;
 
 /** The price on the product's newest label. The register may still charge the old one. */
 export const precoDeHoje = ({ semPreco, catalogPrice, preco }: ProdutoLido): string | null =>

@@ -1,6 +1,6 @@
 import { milesimos, semPonto } from '../../kit/quantidade';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import { campoErrado, estaoVazios, type TextosDosCampos, totalDe, unidadesPorLeitura } from './campos';
-import type { ProdutoLido } from './contrato';
 import { doProduto, type Linha, novaLinha, type Soma, talvezContada } from './devidas';
 import { type EstadoDaContagem, type Lido, type LinhaDoProduto, produtoNaTela } from './estado';
 

@@ -1,8 +1,9 @@
 import type { BuscaDeProduto } from '../../kit/busca-de-produto';
 import type { Leitura } from '../../porta/consulta';
 import type { EtiquetaConfirmada } from '../../porta/etiquetas';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import type { TextosDosCampos } from './campos';
-import type { ProdutoDaBusca, ProdutoLido, Setor } from './contrato';
+import type { ProdutoDaBusca, Setor } from './contrato';
 import type { Devidas, Linha } from './devidas';
 import type { FolhaDoPreco } from './preco-estado';
 

@@ -3,9 +3,10 @@ import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { quantidade } from '../../kit/quantidade';
 import { vibrar } from '../../kit/vibrar';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import { desfecho } from '../../porta/resultado';
 import { camposComLeitura, embalagensDistintas, pacoteLido, unidadesPorLeitura } from './campos';
-import type { PortaDoEstoque, ProdutoLido } from './contrato';
+import type { PortaDoEstoque } from './contrato';
 import { type Linha, novaLinha } from './devidas';
 import { esquecerDigitado, noTotalDigitado, somaDaLeitura } from './digitado';
 import { type EstadoDaContagem, type Lido, type LinhaDoProduto, type NaLista, produtoNaTela } from './estado';
@@ -29,6 +30,9 @@ const contando = (c: EstadoDaContagem) => c.modo === 'CONTAGEM';
 export const criarLeitura = (ctx: Contexto) => {
   const { casca, agora, desenhar, opcoes, raiz, porta, somas, setorAtual } = ctx;
 
+  /** The product that was registered just now. The store has answered what it is, and is not asked again. */
+  let novo: ProdutoLido | null = null;
+
   const ler = async (c: EstadoDaContagem, linha: Linha) => {
     await c.depoisDe;
     const { codigo, daCamera, total, enviada } = linha;
@@ -36,7 +40,7 @@ export const criarLeitura = (ctx: Contexto) => {
     if (contando(c) && !c.devidas.tem(linha)) return;
     if (total !== null && enviada) return void (await somas.contar(c, linha, enviada));
 
-    const achado = await porta.produto(codigo);
+    const achado = novo?.codigo === codigo ? novo : await porta.produto(codigo);
     // A piece that is tried again does not take the card from a product read since: the person may be typing there.
     const atrasada = c.lido !== null && c.lidaEm > linha.em;
     // Any other reading takes the card. The total typed there is saved first, and may already include this piece.
@@ -191,6 +195,21 @@ export const criarLeitura = (ctx: Contexto) => {
       if (c.ocupada) return desenhar();
       await fila.ocupar(c, 'lendo', async () => {});
       mostrarAchado();
+    },
+    /**
+     * Shows a product that was registered for a code of this screen, and counts its pieces. They are owed since their
+     * code was read: reading it once more would count one too many. Answers whether they are counted now.
+     */
+    lerCadastrado: async (c: EstadoDaContagem, produto: ProdutoLido) => {
+      const { codigo } = produto;
+      const devida = () => contando(c) && c.devidas.todas().some(l => l.codigo === codigo);
+      while (c.ocupada) await c.emCurso;
+      const antes = devida();
+      novo = produto;
+      await fila.ocupar(c, 'lendo', async () => (contando(c) ? lerDeNovo(c, codigo) : entrar(c, codigo, false)));
+      novo = null;
+      mostrarAchado();
+      return antes && !devida();
     },
     /** `salvo` is the code of the product just saved, where the camera opens by itself and may still be held at it. */
     lerDaCamera: async (c: EstadoDaContagem, salvo?: string) => {

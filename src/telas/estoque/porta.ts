@@ -2,15 +2,9 @@ import * as v from 'valibot';
 import { lista, textoOuNada } from '../../porta/esquemas';
 import { type EtiquetaConfirmada, etiquetasPendentes } from '../../porta/etiquetas';
 import type { Nuvem } from '../../porta/nuvem';
+import { produtoLidoPor } from '../../porta/produto-lido';
 import { comoResultado, falhaApp, falhaSemCodigo, type ResultadoDaPorta } from '../../porta/resultado';
-import {
-  type PortaDoEstoque,
-  type PrecoAlterado,
-  type ProdutoDaBusca,
-  produtoLido,
-  type Setor,
-  setor,
-} from './contrato';
+import { type PortaDoEstoque, type PrecoAlterado, type ProdutoDaBusca, type Setor, setor } from './contrato';
 
 const achado = v.object({
   productId: v.string(),
@@ -32,12 +26,7 @@ const resultadoSemCodigo = <T>(pedido: Promise<T>, padrao: string): Promise<Resu
 
 /** Stock count, price check and shelf labels. */
 export const estoqueNuvem = (nuvem: Nuvem) => {
-  const { ler, lerSempre, chamar, escrever, pessoaLida } = nuvem;
-
-  const podePrecificar = () => {
-    const { precificar, scanner } = pessoaLida()?.pessoa ?? {};
-    return precificar ? precificar.canPrice : scanner?.manage === true;
-  };
+  const { ler, lerSempre, chamar, escrever } = nuvem;
 
   return {
     coleta: true,
@@ -49,10 +38,7 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
       await chamar('POST', rota, { applyAdjustments: false, reason: null });
     },
 
-    produto: async codigo => {
-      const produto = await ler(`/v1/app/collect/product?code=${id(codigo.trim())}`, v.nullable(produtoLido));
-      return produto && { ...produto, podeAlterarPreco: produto.podeAlterarPreco && podePrecificar() };
-    },
+    produto: codigo => ler(`/v1/app/collect/product?code=${id(codigo.trim())}`, v.nullable(produtoLidoPor(nuvem))),
 
     // Not by `escrever`, which keeps a receipt for the repeat: the count itself keeps each unanswered line with its id.
     contar: async (countId, productId, delta, operationId) => {

@@ -3,7 +3,8 @@ import { decimal } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, comValores, ddmm, hhmm, reais, svg } from '../../kit/visoes';
-import { type ProdutoLido, precoDeHoje } from './contrato';
+import type { ProdutoLido } from '../../porta/produto-lido';
+import { precoDeHoje } from './contrato';
 import type { Lido } from './estado';
 import type { FolhaDoPreco, Saida } from './preco-estado';
 

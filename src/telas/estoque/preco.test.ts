@@ -2,8 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
 import { naoDeu, recado } from '../../kit/aviso';
 import type { EtiquetaConfirmada, PortaDasEtiquetas } from '../../porta/etiquetas';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import type { ResultadoDaPorta } from '../../porta/resultado';
-import type { PrecoAlterado, ProdutoLido } from './contrato';
+import type { PrecoAlterado } from './contrato';
 import type { Lido } from './estado';
 import { criarPrecoDoLido } from './preco';
 

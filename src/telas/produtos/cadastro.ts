@@ -3,6 +3,7 @@ import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { semEsperarMuito } from '../../kit/espera';
 import { quantidade } from '../../kit/quantidade';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import { criarCadastroGuardado } from './cadastro-guardado';
 import {
   CODIGO_DE_ARQUIVADO,
@@ -14,15 +15,15 @@ import {
 } from './cadastro-regras';
 import { telaCadastro } from './cadastro-visoes';
 import { dinheiroDoCadastro } from './campos';
-import type { DonoDoCodigo, PortaDosProdutos, ProdutoCadastrado, RascunhoDoCadastro } from './contrato';
+import type { DonoDoCodigo, PortaDosProdutos, RascunhoDoCadastro } from './contrato';
 import { digitarNaFicha } from './digitar';
 import type { Cadastro, Falta, Tela, TelaDoCadastro, VerProduto } from './estado';
 import { criarMostrarFalta, faltaDaRecusa, type OCatalogo, perdoar } from './falta';
 
 /** The screens from which a product is registered, and what they do with the new one. */
 export interface DeOndeSeCadastra {
-  /** Goes back to the stock count, which looks the code up again. Answers whether the new product is counted now. */
-  voltarAContagem(tela: Tela<'contagem'>, codigo: string): Promise<boolean>;
+  /** Goes back to the stock count, which shows the new product. Answers whether it is counted now. */
+  voltarAContagem(tela: Tela<'contagem'>, novo: ProdutoLido): Promise<boolean>;
   verProduto: VerProduto;
 }
 
@@ -136,7 +137,7 @@ export const criarCadastro = (ctx: Contexto) => {
 
   // ---- saving ----
 
-  const terminar = async (tela: TelaDoCadastro, r: RascunhoDoCadastro, novo: ProdutoCadastrado) => {
+  const terminar = async (tela: TelaDoCadastro, r: RascunhoDoCadastro, novo: ProdutoLido) => {
     const achados = await semEsperarMuito(catalogo.buscarProdutos(novo.codigo));
     const sku = achados?.find(p => p.productId === novo.productId)?.sku;
     const aviso = (contado: boolean) => {
@@ -151,7 +152,7 @@ export const criarCadastro = (ctx: Contexto) => {
     const { c, volta } = tela;
     if (naTela(c) && volta.t === 'modulo') return ctx.verProduto(volta, novo.productId, aviso(false));
     // A person who has left the form is told on the screen where they are now.
-    const contado = naTela(c) && volta.t === 'contagem' && (await ctx.voltarAContagem(volta, novo.codigo));
+    const contado = naTela(c) && volta.t === 'contagem' && (await ctx.voltarAContagem(volta, novo));
     casca.aviso = aviso(contado);
     desenhar();
   };

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { Unidade } from '../../kit/unidades';
 import { lista, seVier, sim, textoOuNada } from '../../porta/esquemas';
 import type { AreaDoEstoque } from '../../porta/produto';
+import type { ProdutoLido } from '../../porta/produto-lido';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 
 // ---- a product's sheet ----
@@ -127,9 +128,6 @@ export interface RascunhoDoCadastro {
   estoque: { stockLocationId: string; fiscalEstablishmentId: string; quantidade: string } | null;
 }
 
-export const produtoCadastrado = v.object({ productId: v.string(), codigo: v.string(), descricao: v.string() });
-export type ProdutoCadastrado = v.InferOutput<typeof produtoCadastrado>;
-
 // ---- its stock ----
 
 export type ModoDoAjuste = 'SET' | 'ADD' | 'REMOVE';
@@ -161,7 +159,7 @@ export interface PortaDosProdutos {
   estoqueInicial(): Promise<AreaInicial[]>;
   /** The number that the next product will get; null when the store does not tell. Never fails. */
   proximoSku(): Promise<string | null>;
-  cadastrar(r: RascunhoDoCadastro): Promise<ResultadoDaPorta<ProdutoCadastrado>>;
+  cadastrar(r: RascunhoDoCadastro): Promise<ResultadoDaPorta<ProdutoLido>>;
 
   readonly produtos: {
     ficha(productId: string): Promise<ResultadoDaPorta<FichaDoProduto>>;

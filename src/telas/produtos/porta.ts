@@ -5,6 +5,7 @@ import { lista, sim, textoOuNada } from '../../porta/esquemas';
 import type { Nuvem } from '../../porta/nuvem';
 import { type AlvoDaAprovacao, pedirAprovacao } from '../../porta/pedir-aprovacao';
 import { FRASES_EDICAO_PRODUTO } from '../../porta/produto';
+import { produtoLidoPor } from '../../porta/produto-lido';
 import { comoResultado, falhaDaFamilia } from '../../porta/resultado';
 import {
   type AjusteDeEstoque,
@@ -13,7 +14,6 @@ import {
   estoqueAjustado,
   fichaDoProduto,
   type PortaDosProdutos,
-  produtoCadastrado,
   type RascunhoDoCadastro,
   type Sugestao,
 } from './contrato';
@@ -78,7 +78,7 @@ export const produtosNuvem = (nuvem: Nuvem) => {
           `${COLETA}/products`,
           { product: entradaDoCadastro(r) },
           { assunto: `codigo:${r.codigo}`, visto: null },
-        ).then(p => v.parse(produtoCadastrado, p)),
+        ).then(p => v.parse(produtoLidoPor(nuvem), p)),
         erro => falhaCadastro(erro, 'Não foi possível confirmar o cadastro. Tente novamente.'),
       ),
 

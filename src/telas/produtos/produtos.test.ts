@@ -330,6 +330,8 @@ test('a product that is registered in the middle of a count is in the store once
   falhar({ tipo: 'perder', caminho: '/v1/app/collect/products' });
   enviar('cadastro');
   await ate(() => cadastrando()?.falta);
+  // The answer to the registration tells all that the count needs.
+  falhar({ tipo: 'calar', caminho: '/v1/app/collect/product', vezes: 'sempre' });
   await new Promise(r => setTimeout(r, 200));
   enviar('cadastro');
   enviar('cadastro');
