@@ -214,7 +214,7 @@ test('the next product does not take the place of a total that cannot be saved',
 });
 
 test('leaving the count saves the typed total, and the next screen says so', async () => {
-  const { loja, sempre, ler, digitar, casca, tocar, controle, naLista } = abrir();
+  const { loja, sempre, ler, digitar, salvar, casca, tocar, controle, naLista } = abrir();
   const sair = async () => {
     casca.sub = { t: 'etiquetas' };
     controle.montar();
@@ -224,6 +224,13 @@ test('leaving the count saves the typed total, and the next screen says so', asy
   digitar('un', '37');
   await sair();
   expect([casca.aviso?.texto, loja.contados]).toEqual(['CAFÉ: 37 UN salvo.', { cafe: 37 }]);
+
+  await tocar('scan-contagem');
+  await ler('cafe');
+  digitar('un', '36');
+  void salvar();
+  await sair();
+  expect([casca.aviso?.texto, loja.contados]).toEqual(['CAFÉ: 36 UN salvo.', { cafe: 36 }]);
 
   await tocar('scan-contagem');
   await ler('lata');
@@ -451,7 +458,7 @@ test('a count handed in after the person has left it forgets its sector, and doe
 });
 
 test('whoever leaves the app waits for one silence, unless the count is being handed in', async () => {
-  const { loja, ler, tocar, casca, controle } = abrir();
+  const { loja, ler, digitar, salvar, tocar, casca, controle } = abrir();
   const lojaQueCala = (vezes: number) => {
     loja.sorte = async () => {
       if (vezes-- <= 0) return 'responder';
@@ -472,10 +479,18 @@ test('whoever leaves the app waits for one silence, unless the count is being ha
   await sair(5000);
   expect(abrirPagina(loja.porta).naLista()).toBe('lata × 2, cafe');
 
+  loja.sorte = async () => 'responder';
+  await ler('cafe');
+  digitar('un', '9');
+  lojaQueCala(Number.POSITIVE_INFINITY);
+  void salvar();
+  await sair(15_001);
+
+  await tocar('pular');
   lojaQueCala(2);
   await tocar('encerrar-setor');
   await sair(30_001);
-  expect(loja).toMatchObject({ aberta: false, contados: { cerveja: 2, cafe: 1 } });
+  expect(loja).toMatchObject({ aberta: false, contados: { cerveja: 2, cafe: 9 } });
 });
 
 test('a count whose closing got no answer is told as handed in once the store says that it is closed', async () => {

@@ -31,7 +31,6 @@ export const criarCorrecao = (ctx: Contexto) => {
     const { c, lido } = a;
     await leitura.ocupar(c, 'enviando', async () => {
       const salvo = await leitura.salvar(c, lido);
-      if (!leitura.aberta(c)) return;
       casca.aviso = salvo;
       // If another phone has counted too, the total has to be checked: the card stays, and no camera opens over it.
       if (salvo.tipo === 'certo') c.lido = null;

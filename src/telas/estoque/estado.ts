@@ -62,8 +62,8 @@ export interface EstadoDaContagem {
    */
   readonly modo: ModoDaContagem;
   ocupada: 'lendo' | 'enviando' | null;
-  /** Resolves when this screen is no longer busy. */
-  emCurso: Promise<void>;
+  /** Resolves when this screen is no longer busy, with the last failure if something could not be done. */
+  emCurso: Promise<unknown>;
   /** Resolves when the count screens before this one have saved what was typed there: this one waits for them. */
   depoisDe: Promise<unknown>;
   /** The code that is being read, and those behind it: a barcode reader does not wait for the store's answers. */

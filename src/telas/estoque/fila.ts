@@ -75,18 +75,21 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
   };
 
   const fazer = async (c: EstadoDaContagem, como: 'lendo' | 'enviando', tarefa: () => Promise<void>) => {
+    let falha: unknown = null;
     c.ocupada = como;
     desenhar();
     try {
       await tarefa();
-    } catch (falha) {
-      falhou(c, falha);
+    } catch (esta) {
+      falha = esta;
+      falhou(c, esta);
     }
     c.ocupada = 'lendo';
-    const falha = await esvaziar(c);
-    if (falha) falhou(c, falha);
+    const naFila = await esvaziar(c);
+    if (naFila) falhou(c, naFila);
     c.ocupada = null;
     desenhar();
+    return naFila ?? falha;
   };
 
   return {

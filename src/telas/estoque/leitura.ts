@@ -4,7 +4,7 @@ import { codigoLido } from '../../kit/codigos';
 import { quantidade } from '../../kit/quantidade';
 import { vibrar } from '../../kit/vibrar';
 import type { ProdutoLido } from '../../porta/produto-lido';
-import { desfecho } from '../../porta/resultado';
+import { desfecho, semResposta } from '../../porta/resultado';
 import { camposComLeitura, embalagensDistintas, pacoteLido, unidadesPorLeitura } from './campos';
 import type { PortaDoEstoque } from './contrato';
 import { type Linha, novaLinha } from './devidas';
@@ -160,7 +160,11 @@ export const criarLeitura = (ctx: Contexto) => {
     lerDeNovo,
     /** The person has left the count: saves the total that they typed, and tells them so on the screen they went to. */
     deixar: async (c: EstadoDaContagem) => {
-      await c.emCurso;
+      // Nobody waits for a price that nobody will see.
+      if (!contando(c)) return;
+      const falha = c.ocupada && (await c.emCurso);
+      // Whoever leaves the app does not wait once more for a store that was silent just now: the device keeps the total.
+      if (casca.fase !== 'app' && semResposta(falha)) return;
       if (!produtoNaTela(c)?.linha?.digitada) return;
       await fila.ocupar(c, 'enviando', async () => {
         await salvarDigitado(c);

@@ -1,6 +1,7 @@
 import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
+import { ateOFim } from '../../kit/em-curso';
 import { semEsperarMuito } from '../../kit/espera';
 import { quantidade } from '../../kit/quantidade';
 import type { ProdutoLido } from '../../porta/produto-lido';
@@ -286,7 +287,8 @@ export const criarCadastro = (ctx: Contexto) => {
       if (c) mostrarFalta(c, null);
     },
 
-    enviar: () => void enviarCadastro(),
+    /** "Cadastrar e contar" is done whole, also when the person taps it and leaves the app at once. */
+    enviar: () => void ateOFim(enviarCadastro()),
     /** A reader ends its code with Enter; the description comes next. */
     enviarCodigo: (valor: Valor) => {
       const c = aberta()?.c;

@@ -4,6 +4,7 @@ import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import { criarControles } from '../../casca/controles';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
+import { nadaEmCurso } from '../../kit/em-curso';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 
 // These tests use the real port and the local store, and compare what the person is told with what the store has.
@@ -310,7 +311,7 @@ test('a new package whose answer got lost is not added a second time by the next
 const noCadastro = { descricao: 'SELANTE', custo: '8' };
 
 test('a product that is registered in the middle of a count is in the store once, and counted once', async () => {
-  const { tocar, digitar, enviar, casca, falhar, cadastrando, dizer } = await abrir('dona');
+  const { tocar, digitar, enviar, casca, falhar, cadastrando } = await abrir('dona');
   tocar('scan-contagem');
   await ate(() => casca.sub?.t === 'setores' && casca.sub.lista.fase === 'pronta');
   tocar('setor', 'ferragens');
@@ -335,7 +336,11 @@ test('a product that is registered in the middle of a count is in the store once
   await new Promise(r => setTimeout(r, 200));
   enviar('cadastro');
   enviar('cadastro');
-  await dizer('SELANTE cadastrado · SKU 002054 e contado. O resto da ficha fica na Dervona › Produtos.');
+  // The page does not end before the product is counted.
+  await nadaEmCurso();
+  expect(casca.aviso?.texto).toBe(
+    'SELANTE cadastrado · SKU 002054 e contado. O resto da ficha fica na Dervona › Produtos.',
+  );
   expect(c?.contadas.produtos).toMatchObject([{ descricao: 'SELANTE', qtd: 1 }]);
 });
 
