@@ -303,9 +303,11 @@ test('a refused reading has nothing to correct, and a closed sector is not offer
   await ler('lata');
   expect(desenho()).toContain('contagem-campos');
   loja.aberta = false;
-  await ler('lata', 'lata');
+  // The person is told although they read on.
+  void ler('lata', 'cafe');
+  await passar(2);
   expect(desenho()).not.toContain('contagem-campos');
-  expect(naLista()).toBe('lata × 2');
+  expect(naLista()).toBe('lata, cafe');
   expect([casca.aviso?.texto, setorAtual()]).toEqual(['Este setor já foi encerrado.', null]);
   await tocar('scan-contagem');
   expect(loja.porta.setores).toHaveBeenCalled();
@@ -458,7 +460,7 @@ test('a count handed in after the person has left it forgets its sector, and doe
 });
 
 test('whoever leaves the app waits for one silence, unless the count is being handed in', async () => {
-  const { loja, ler, digitar, salvar, tocar, casca, controle } = abrir();
+  const { loja, ler, digitar, salvar, tocar, casca, controle, setorAtual } = abrir();
   const lojaQueCala = (vezes: number) => {
     loja.sorte = async () => {
       if (vezes-- <= 0) return 'responder';
@@ -491,6 +493,8 @@ test('whoever leaves the app waits for one silence, unless the count is being ha
   await tocar('encerrar-setor');
   await sair(30_001);
   expect(loja).toMatchObject({ aberta: false, contados: { cerveja: 2, cafe: 9 } });
+  // The next page does not go on with a count that is closed.
+  expect(setorAtual()).toBeNull();
 });
 
 test('a count whose closing got no answer is told as handed in once the store says that it is closed', async () => {

@@ -7,7 +7,7 @@ import { ateOFim } from '../../kit/em-curso';
 import type { Marcacao } from '../../kit/marcacao';
 import { funcoesDoScanner } from '../../porta/funcoes';
 import type { ProdutoLido } from '../../porta/produto-lido';
-import { FalhaDaLoja, fraseDaFalha } from '../../porta/resultado';
+import { fraseDaFalha } from '../../porta/resultado';
 import { criarBusca } from './busca';
 import { folhaBuscaColeta } from './busca-visoes';
 import { folhaTerminar, telaContagem } from './contagem-visoes';
@@ -25,7 +25,7 @@ import {
 import { criarLeitura } from './leitura';
 import { type AsEtiquetas, criarPrecoDoLido } from './preco';
 import { folhaScanner } from './scanner-visoes';
-import { criarSetorAtual } from './setor-atual';
+import { criarSetorAtual, perdeuSetor } from './setor-atual';
 import { criarSetores, SEM_CONFIRMACAO } from './setores';
 import { telaSetores } from './setores-visoes';
 import { criarSomas } from './somas';
@@ -42,8 +42,6 @@ export type ContextoDaContagem = Pick<
 
 const SETOR_DOS_PRECOS: Setor = { id: 'precos', nome: 'Conferir preços', detalhe: '', situacao: 'LIVRE' };
 const GUARDADAS = 'aruve-app-contagem:';
-/** Refusals after which a sector is not offered again: its count is closed, not this person's, or without a product. */
-const SETOR_PERDIDO = ['COUNT_NOT_OPEN', 'COUNT_NOT_FOUND', 'NOTHING_COUNTED'];
 /** Sheets that close when a code is read: the person went on reading instead of choosing something there. */
 const ENTRE_LEITURAS: readonly string[] = ['scanner', 'busca-coleta', 'terminar-contagem'];
 
@@ -65,7 +63,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const setorAtual = criarSetorAtual(ctx);
   /** Tells the person what went wrong, and forgets the sector if the store does not go on with its count. */
   const falhou = (c: EstadoDaContagem, falha: unknown) => {
-    if (falha instanceof FalhaDaLoja && SETOR_PERDIDO.includes(falha.reason ?? '')) setorAtual.largar(c.setor);
+    if (perdeuSetor(falha)) setorAtual.largar(c.setor);
     const frase = fraseDaFalha(falha, SEM_CONFIRMACAO);
     if (contagem() === c) casca.aviso = naoDeu(frase);
     // A person who saved and left at once believes that the total was saved: they are told on the screen they went to.

@@ -10,8 +10,10 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar'> & {
   porta: Pick<PortaDoEstoque, 'encerrarSetor'>;
   contagem(): EstadoDaContagem | null;
   leitura: ReturnType<typeof criarLeitura>;
-  setorAtual: Pick<SetorAtual, 'largar'>;
+  setorAtual: Pick<SetorAtual, 'encerrando' | 'largar'>;
 };
+
+const contagemDe = ({ id, countId = id }: Setor) => countId;
 
 /** Handing a count in: whole, or not at all. */
 export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, setorAtual }: Contexto) => {
@@ -20,7 +22,7 @@ export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, s
 
   /** If an earlier try got no answer, and the store now says that the count is closed, that try has worked. */
   const encerrarNaLoja = async (setor: Setor) => {
-    const contagem = setor.countId ?? setor.id;
+    const contagem = contagemDe(setor);
     try {
       await porta.encerrarSetor?.(setor);
     } catch (falha) {
@@ -33,8 +35,15 @@ export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, s
 
   return (c: EstadoDaContagem) =>
     leitura.ocupar(c, 'enviando', async () => {
-      await leitura.lerTudo(c);
-      await encerrarNaLoja(c.setor);
+      // Before anything is awaited: a page that is ending keeps no more notes.
+      setorAtual.encerrando(c.setor, true);
+      try {
+        await leitura.lerTudo(c);
+        await encerrarNaLoja(c.setor);
+      } catch (falha) {
+        setorAtual.encerrando(c.setor, talvezEncerradas.has(contagemDe(c.setor)));
+        throw falha;
+      }
       setorAtual.largar(c.setor);
       // Codes were read while the store was closing the count, and are not in it: the screen stays open and lists them.
       if (c.fila.length) return;

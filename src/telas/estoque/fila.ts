@@ -3,6 +3,7 @@ import { espera } from '../../kit/espera';
 import { desfecho } from '../../porta/resultado';
 import type { Linha } from './devidas';
 import type { EstadoDaContagem } from './estado';
+import { perdeuSetor } from './setor-atual';
 
 type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar'> & {
   ler(c: EstadoDaContagem, linha: Linha): Promise<void>;
@@ -66,6 +67,8 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
           c.fila.push(linha);
           silencios++;
         } else recusadas.push(linha);
+        // The store counts nothing more here: the person is told at once, and not after a whole shelf.
+        if (perdeuSetor(esta)) break;
       }
     }
     const restam = [...c.fila, ...recusadas];
