@@ -14,7 +14,7 @@ const AJUDA_CONFIRMAR = html`Confirme só com a etiqueta nova já na gôndola. E
 export const chaveDaEtiqueta = ({ productId, presentationId }: EtiquetaPendente) =>
   `${productId}|${presentationId ?? '-'}`;
 
-export const telaEtiquetas = ({ lista, erro, carregando, enviando }: EstadoDasEtiquetas): Marcacao => {
+export const telaEtiquetas = ({ lista, erro, carregando, enviando, folha }: EstadoDasEtiquetas): Marcacao => {
   if (!lista)
     return carregando
       ? listaBuscando(html`Buscando as etiquetas a trocar…`)
@@ -23,13 +23,15 @@ export const telaEtiquetas = ({ lista, erro, carregando, enviando }: EstadoDasEt
     return html`${cabecalho(lista)}${linhaDoErro(erro)}
       ${listaVazia('aprovar', html`Nenhum preço aguardando etiqueta: o caixa já cobra todos os preços novos.`)}`;
   const parado = (carregando || enviando) && html` disabled`;
+  // A confirmation is sent from its sheet.
+  const imprimindo = enviando && !folha && html` aria-busy="true"`;
   return html`
     ${cabecalho(lista)}
     ${linhaDoErro(erro)}
     ${
       lista.printer
         ? html`<div class="botoes">
-          <button type="button" class="b claro" data-acao="et-imprimir-todas"${parado}>${svg('IMPRIMIR')}Imprimir todas</button>
+          <button type="button" class="b claro" data-acao="et-imprimir-todas"${parado}${imprimindo}>${!imprimindo && svg('IMPRIMIR')}Imprimir todas</button>
           <button type="button" class="b" data-acao="et-confirmar-todas"${parado}>Confirmar todas</button></div>`
         : html`<button type="button" class="b largo" data-acao="et-confirmar-todas"${parado}>Confirmar todas: etiquetas trocadas à mão</button>`
     }
