@@ -11,7 +11,7 @@ import { fraseDaFalha } from '../../porta/resultado';
 import { criarBusca } from './busca';
 import { folhaBuscaColeta } from './busca-visoes';
 import { folhaTerminar, telaContagem } from './contagem-visoes';
-import type { PortaDoEstoque, Setor } from './contrato';
+import { contagemDe, type PortaDoEstoque, type Setor } from './contrato';
 import { criarCorrecao } from './correcao';
 import { criarDevidas, type Devidas } from './devidas';
 import { criarEncerramento } from './encerramento';
@@ -71,7 +71,8 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   };
 
   const devidas = new Map<string, Devidas>();
-  const devidasDe = ({ id, countId = id }: Setor) => {
+  const devidasDe = (setor: Setor) => {
+    const countId = contagemDe(setor);
     const chave = ctx.opcoes.demonstracao ? null : `${GUARDADAS}${casca.pessoa?.loja ?? ''}:${countId}`;
     const daqui = devidas.get(countId) ?? criarDevidas(chave);
     devidas.set(countId, daqui);

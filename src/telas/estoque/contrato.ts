@@ -15,6 +15,9 @@ export const setor = v.object({
 });
 export type Setor = v.InferOutput<typeof setor>;
 
+/** The id by which the store knows the count of a sector. */
+export const contagemDe = ({ id, countId = id }: Setor): string => countId;
+
 /** The price on the product's newest label. The register may still charge the old one. */
 export const precoDeHoje = ({ semPreco, catalogPrice, preco }: ProdutoLido): string | null =>
   semPreco ? null : (catalogPrice ?? preco);

@@ -1,7 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto } from '../../kit/aviso';
 import { FalhaDaLoja, talvezFeita } from '../../porta/resultado';
-import type { PortaDoEstoque, Setor } from './contrato';
+import { contagemDe, type PortaDoEstoque, type Setor } from './contrato';
 import type { EstadoDaContagem } from './estado';
 import type { criarLeitura } from './leitura';
 import type { SetorAtual } from './setor-atual';
@@ -12,8 +12,6 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar'> & {
   leitura: ReturnType<typeof criarLeitura>;
   setorAtual: Pick<SetorAtual, 'encerrando' | 'largar'>;
 };
-
-const contagemDe = ({ id, countId = id }: Setor) => countId;
 
 /** Handing a count in: whole, or not at all. */
 export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, setorAtual }: Contexto) => {

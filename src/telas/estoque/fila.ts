@@ -21,14 +21,14 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
   const aberta = (c: EstadoDaContagem) => casca.sub?.t === 'contagem' && casca.sub.c === c;
   /** Whether the work of this screen goes on: while it is open, and after that until what it was sending is sent. */
   const segue = (c: EstadoDaContagem) => aberta(c) || c.ocupada === 'enviando';
-  const noApp = () => casca.fase === 'app';
+  const saindoDoApp = () => casca.fase !== 'app';
   const lendoEmSerie = (c: EstadoDaContagem) =>
-    noApp() && c.modo === 'CONTAGEM' && Math.abs(agora().getTime() - c.codigoEm) < PAUSA_MS;
+    !saindoDoApp() && c.modo === 'CONTAGEM' && Math.abs(agora().getTime() - c.codigoEm) < PAUSA_MS;
   /**
    * How many readings in a row may stay without an answer. A person who is leaving the app waits for one, not for more:
    * the device keeps the codes. But a count that is being handed in has to reach the store whole.
    */
-  const silenciosAte = (c: EstadoDaContagem) => (noApp() || c.ocupada === 'enviando' ? SILENCIOS : 1);
+  const silenciosAte = (c: EstadoDaContagem) => (saindoDoApp() && c.ocupada !== 'enviando' ? 1 : SILENCIOS);
 
   /** Lists on the screen what could not be counted: from now on the person decides when it is read again. */
   const paraALista = (c: EstadoDaContagem, linhas: readonly Linha[]) => {
@@ -98,6 +98,7 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
   return {
     aberta,
     segue,
+    saindoDoApp,
     paraALista,
     esvaziar,
     /** Runs what may not overlap on a count screen, and then reads what came in meanwhile. */

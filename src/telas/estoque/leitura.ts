@@ -164,7 +164,7 @@ export const criarLeitura = (ctx: Contexto) => {
       if (!contando(c)) return;
       const falha = c.ocupada && (await c.emCurso);
       // Whoever leaves the app does not wait once more for a store that was silent just now: the device keeps the total.
-      if (casca.fase !== 'app' && semResposta(falha)) return;
+      if (fila.saindoDoApp() && semResposta(falha)) return;
       if (!produtoNaTela(c)?.linha?.digitada) return;
       await fila.ocupar(c, 'enviando', async () => {
         await salvarDigitado(c);

@@ -4,7 +4,14 @@ import { type EtiquetaConfirmada, etiquetasPendentes } from '../../porta/etiquet
 import type { Nuvem } from '../../porta/nuvem';
 import { produtoLidoPor } from '../../porta/produto-lido';
 import { comoResultado, falhaApp, falhaSemCodigo, type ResultadoDaPorta } from '../../porta/resultado';
-import { type PortaDoEstoque, type PrecoAlterado, type ProdutoDaBusca, type Setor, setor } from './contrato';
+import {
+  contagemDe,
+  type PortaDoEstoque,
+  type PrecoAlterado,
+  type ProdutoDaBusca,
+  type Setor,
+  setor,
+} from './contrato';
 
 const achado = v.object({
   productId: v.string(),
@@ -34,7 +41,7 @@ export const estoqueNuvem = (nuvem: Nuvem) => {
     setores: async () => (await ler('/v1/app/collect/sectors', v.object({ items: lista(setor) }))).items,
     iniciarSetor: s => chamar<Setor>('POST', CONTAGENS, { stockLocationId: s.id, note: null }),
     encerrarSetor: async s => {
-      const rota = `${CONTAGENS}/${id(s.countId ?? s.id)}/close`;
+      const rota = `${CONTAGENS}/${id(contagemDe(s))}/close`;
       await chamar('POST', rota, { applyAdjustments: false, reason: null });
     },
 

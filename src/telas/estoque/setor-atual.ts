@@ -46,6 +46,7 @@ export const criarSetorAtual = (ctx: Pick<ContextoDoControle, 'casca' | 'opcoes'
         guardar({ ...este, produtos: [...este.produtos, productId] });
     },
     produtos: () => ler()?.produtos.length ?? 0,
+    /** Notes that this count is being handed in, or that it stays open after all. */
     encerrando: ({ id }: Setor, encerrando: boolean) => {
       const este = ler();
       if (este?.setor.id === id) guardar({ ...este, encerrando });

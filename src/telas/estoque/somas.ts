@@ -3,7 +3,7 @@ import { milesimos } from '../../kit/quantidade';
 import { RECIBO_VIDA_MS } from '../../porta/recibos';
 import { desfecho } from '../../porta/resultado';
 import { camposDoTotal } from './campos';
-import type { PortaDoEstoque } from './contrato';
+import { contagemDe, type PortaDoEstoque } from './contrato';
 import { type Devidas, doProduto, type Linha, novaLinha, type Soma, talvezContada } from './devidas';
 import { conferir, somaDaLeitura } from './digitado';
 import { type EstadoDaContagem, type Lido, produtoNaTela } from './estado';
@@ -66,7 +66,7 @@ export const criarSomas = ({ agora, porta, setorAtual }: Contexto) => {
     try {
       // While a typed total waited, other pieces may have been counted that make it up: there is nothing left to add.
       const nada = delta === 0 ? linha.total : null;
-      const naLoja = nada ?? (await porta.contar(setor.countId ?? setor.id, productId, delta, linha.id));
+      const naLoja = nada ?? (await porta.contar(contagemDe(setor), productId, delta, linha.id));
       anotar(c, soma, naLoja);
       quitar(c, linha);
       setorAtual.contou(setor, productId);
