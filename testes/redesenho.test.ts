@@ -189,6 +189,18 @@ describe('what the person did', () => {
   });
 });
 
+test('a page translator that is late does not put back the former amount', async () => {
+  const pagina = await abrir();
+  const texto = await pagina.evaluate(() => {
+    desenhar('<p>Total <b>R$ 10,00</b></p>');
+    const traduzindo = [...raiz.querySelectorAll('p, b')].map(e => e.firstChild);
+    desenhar('<p>Total <b>R$ 12,00</b></p>');
+    for (const palavras of traduzindo) if (palavras instanceof Text) palavras.replaceWith(`${palavras.data}!`);
+    return raiz.textContent;
+  });
+  expect(texto).toBe('Total !R$ 12,00');
+});
+
 describe('where the person is', () => {
   test('a sheet rises once, begins each step at its top, stands where it was left, and gives the focus back', async () => {
     const pagina = await abrir();

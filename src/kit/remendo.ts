@@ -16,12 +16,8 @@ const nomeOuDeDentro = (e: Element) => {
 };
 
 /** `compondo` is the field in which a phone's keyboard is composing a word: it is left alone. */
-const remendar = (velho: Node, novo: Node, compondo: EventTarget | null) => {
-  if (velho === compondo || velho.isEqualNode(novo)) return;
-  if (!(velho instanceof Element && novo instanceof Element)) {
-    velho.nodeValue = novo.nodeValue;
-    return;
-  }
+const remendar = (velho: Element, novo: Node, compondo: EventTarget | null) => {
+  if (velho === compondo || velho.isEqualNode(novo) || !(novo instanceof Element)) return;
   if (novo.hasAttribute('data-vivo')) return;
   const acertar = ehCampo(velho) && vigiarCampo(velho);
   copiarAtributos(velho, novo);
@@ -63,11 +59,12 @@ export const remendarFilhos = (pai: Node, desenhado: Node, compondo: EventTarget
   for (const novo of novos) {
     const mesmo = pares.get(novo);
     while (proximo && proximo !== fim && proximo !== mesmo && sai(proximo, novo)) tirar();
-    // Texts have no names to compare: the one that stands at this place is used again.
-    const par = proximo !== fim && proximo instanceof Text && novo instanceof Text ? proximo : mesmo;
+    // A text stays only while it says the same. Another one is a new node: whoever translates the page may still hold
+    // the old one, and would write the former amount over the new one.
+    const par = proximo !== fim && novo instanceof Text && novo.isEqualNode(proximo) ? proximo : mesmo;
     if (par && par === proximo) proximo = par.nextSibling;
     else pai.insertBefore(par ?? document.importNode(novo, true), proximo);
-    if (par) remendar(par, novo, compondo);
+    if (mesmo) remendar(mesmo, novo, compondo);
   }
   while (proximo && proximo !== fim) tirar();
 };

@@ -19,9 +19,14 @@ const retocar = (e: HTMLElement, antes: Marcacao, depois: Marcacao): boolean => 
   return novas.every((nova, i) => {
     const velha = velhas[i] ?? '';
     const no = nova && !nova.startsWith('</') ? nos.nextNode() : null;
+    // Whoever translates the page has put other words there, and elements around them.
+    if (nova && !nova.startsWith('<') && !(no instanceof Text && no.data === velha)) return false;
     if (nova === velha) return true;
-    if (no instanceof Text && velha) no.data = nova;
-    else if (no instanceof Element && semValores(nova) === semValores(velha))
+    if (no instanceof Text) {
+      // A new node, as in a redraw (kit/remendo.ts): a late translation of the old words does not reach it.
+      nos.currentNode = new Text(nova);
+      no.replaceWith(nos.currentNode);
+    } else if (no instanceof Element && semValores(nova) === semValores(velha))
       for (const [, nome = '', valor = ''] of nova.matchAll(ATRIBUTO)) no.setAttribute(nome, valor);
     else return false;
     return true;
