@@ -163,8 +163,9 @@ describe('keys, on a page with a list, a side panel and a help mark', () => {
     await linha();
     expect(await digitar('12,50')).toEqual(['pagar', '12,50']);
     await pagina.focus('[name="nota"]');
-    expect(await digitar('12345670')).toEqual(['12,50']);
-    expect(await pagina.inputValue('[name="nota"]')).toBe('12345670');
+    // Somebody who writes a long number into a note goes on after it.
+    expect(await digitar('12345678 12345670')).toEqual(['12,50']);
+    expect(await pagina.inputValue('[name="nota"]')).toBe('12345678 12345670');
     await pagina.focus('[name="estoque"]');
     expect(await digitar('7891000100103')).toEqual(['7891000100103', '12,50']);
     expect(await pagina.inputValue('[name="estoque"]')).toBe('2');

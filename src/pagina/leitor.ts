@@ -148,7 +148,8 @@ export const criarTecladoDaTela = (raiz: HTMLElement, semCampo: () => ((codigo: 
         return true;
       }
       if (campo && !(devagar ? ehLeitura : ehCodigo)(codigo)) return false;
-      if (campo?.dataset.leitor === 'escreve') return true;
+      // A slow "code" in a note may be a number that somebody types, and goes on after. Only Enter would send the form.
+      if (campo?.dataset.leitor === 'escreve') return !devagar || fim === 'Enter';
       desfazer?.();
       if (campo?.dataset.leitor === 'troca') escrever(campo, codigo);
       else entregar(codigo);
