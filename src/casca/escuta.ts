@@ -14,6 +14,9 @@ import { tocar } from './toques';
  */
 const TROCA = 'input:is([enterkeyhint="search"], [data-troca])';
 
+/** Numbers that people copy from a contact or a message. None has a decimal point or comma. */
+const NUMERO_COPIADO = 'input:is([type="tel"], [name="cep"], [name="documento"])';
+
 const ehCampo = (alvo: EventTarget | null): alvo is Campo =>
   alvo instanceof HTMLInputElement || alvo instanceof HTMLTextAreaElement || alvo instanceof HTMLSelectElement;
 
@@ -85,6 +88,17 @@ export const ouvir = (c: Casca) => {
   raiz.addEventListener('compositionend', ({ target }) =>
     target?.dispatchEvent(new InputEvent('input', { bubbles: true })),
   );
+
+  // A copied number has words and invisible marks around it, and the field's limit would cut its last digits: only the
+  // number goes in. Not on "paste", for a phone's keyboard that offers what was copied types it in one piece.
+  raiz.addEventListener('beforeinput', e => {
+    const { target: campo, data, cancelable } = e;
+    if (!data || !cancelable || !(campo instanceof HTMLInputElement) || !campo.matches(NUMERO_COPIADO)) return;
+    const numero = data.replace(/[^\d\s+()-]/g, '').trim();
+    if (numero === data || !/\d/.test(numero)) return;
+    // As if it were typed: the limit holds, and "undo" takes it back.
+    if (document.execCommand('insertText', false, numero)) e.preventDefault();
+  });
 
   // Runs in the capture phase, so that the text is in capital letters before any feature reads it.
   const maiusculas = (e: Event) => {
