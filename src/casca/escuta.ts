@@ -1,5 +1,5 @@
+import { criarJanela } from '../pagina/janela';
 import { criarTecladoDaTela } from '../pagina/leitor';
-import { criarSemTeclado } from '../pagina/sem-teclado';
 import { semToqueDuplo } from '../pagina/toque-duplo';
 import { saidaDe } from '../pagina/voltar';
 import { comErrosDeNovo } from '../pagina/voz';
@@ -139,7 +139,7 @@ export const ouvir = (c: Casca) => {
   };
   document.addEventListener('keydown', teclar);
 
-  const aoMudarDeTamanho = criarSemTeclado();
+  const aoMudarDeTamanho = criarJanela(raiz);
   window.addEventListener('resize', aoMudarDeTamanho);
 
   const aoRetornar = () => {

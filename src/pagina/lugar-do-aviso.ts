@@ -4,6 +4,14 @@ const CAMPO = '.conteudo :is(input, select, textarea)';
 /** A person who has touched nothing for so long is only looking: no finger is on its way. */
 const SO_OLHA_MS = 15_000;
 
+/** Scrolls the field to the top, below the status line. A sheet has no such line. */
+export const levarAbaixoDoAviso = (campo: Element) => {
+  campo.scrollIntoView();
+  const tela = campo.closest('.conteudo');
+  const linha = tela?.querySelector(':scope > .aviso')?.getBoundingClientRect();
+  if (tela) scrollBy(0, campo.getBoundingClientRect().top - (linha?.bottom ?? 0) - VAO);
+};
+
 /**
  * The status line comes, grows and goes above a content that stays where it is while a finger may be on its way there:
  * the page scrolls by the height of the line. Where it cannot scroll, as at its top, a line that goes leaves its room
@@ -29,7 +37,7 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     const daLinha = aviso();
     if (!daLinha || !campo) return;
     const { top } = campo.getBoundingClientRect();
-    if (top >= daLinha.top - VAO && top < daLinha.bottom + VAO) scrollBy(0, top - daLinha.bottom - VAO);
+    if (top >= daLinha.top - VAO && top < daLinha.bottom + VAO) levarAbaixoDoAviso(campo);
   };
 
   const altura = () => scrollY - linha() - vaga;
