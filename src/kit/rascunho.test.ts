@@ -46,6 +46,15 @@ test('a change of store drops half-done work, but not what the store may have do
   expect(sessionStorage.getItem('outra')).toBe('1');
 });
 
+test('a page that is ending forgets nothing, and still keeps what it sends to the store', () => {
+  const { casca, opcoes } = contextoDeTeste();
+  const acabando = { casca: { ...casca, fase: 'carregando' }, opcoes };
+  const emDuvida = criarRascunho(acabando, 'pagamentos', ({ pago }) => ({ pago }), doAparelho);
+  emDuvida.guardar({ pago: '30.00' });
+  emDuvida.guardar(null);
+  expect(emDuvida.ler()).toEqual({ pago: '30.00' });
+});
+
 test('work that shows costs is deleted when the person logs out, other work is kept', () => {
   const comCustos = abrir('Helena', false, ateSair);
   comCustos.guardar({ itens: ['café'] });

@@ -52,7 +52,8 @@ export const criarRascunho = <T extends object>(
     /** Keeps the work as it is now: to be called after each change, and with null once the work is done or given up. */
     guardar(rascunho: T | null) {
       // The page is ending, and the person will not see what came of the work: the next page has to find it as it was.
-      if (casca.fase !== 'app') return;
+      // It also has to find what is sent only now.
+      if (casca.fase !== 'app' && !(rascunho && gaveta === doAparelho)) return;
       try {
         const onde = chave();
         if (!onde) return;
