@@ -52,6 +52,16 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
   expect(await pagina.evaluate(() => 'deAntes' in window)).toBe(false);
 });
 
+/** Edits the price of the store's first product, up to the tap that saves it. */
+const mudarPreco = async (pagina: Page) => {
+  await comMenu(pagina, 'modulo:PRODUTOS');
+  await pagina.locator('[data-acao^="mod-item:"]').first().click();
+  await toque(pagina, 'prod-editar');
+  await pagina.fill('[name="preco"]', '77,70');
+  await pagina.press('.form-do-produto [type="submit"]', 'Enter');
+  await texto(pagina, 'R$ 77,70');
+};
+
 test.each<[string, (pagina: Page) => Promise<unknown>, string, string[]]>([
   [
     'all the stores that are being linked have been',
@@ -64,14 +74,7 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string, string[]]>([
   ],
   [
     'a new price is saved, which is compared with the store first',
-    async pagina => {
-      await comMenu(pagina, 'modulo:PRODUTOS');
-      await pagina.locator('[data-acao^="mod-item:"]').first().click();
-      await toque(pagina, 'prod-editar');
-      await pagina.fill('[name="preco"]', '77,70');
-      await pagina.press('.form-do-produto [type="submit"]', 'Enter');
-      await texto(pagina, 'R$ 77,70');
-    },
+    mudarPreco,
     '.form-do-produto [type="submit"]',
     ['/v1/app/catalog/products/centro-p-000101'],
   ],
@@ -93,6 +96,21 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string, string[]]>([
   await texto(pagina, 'Terminando de enviar…');
   await texto(pagina, 'Entrar na loja');
   expect(feitas).toEqual([...escritas, '/v1/app/session/logout']);
+});
+
+test('whoever logs out before the store has refused their new price reads that on the next page', async () => {
+  const pagina = await (await perfil()).newPage();
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina);
+  await semAvisos(pagina);
+  await mudarPreco(pagina);
+  const produto = '/v1/app/catalog/products/centro-p-000101';
+  await loja('falhar', { tipo: 'demorar', ms: 1500, caminho: `GET ${produto}` });
+  await loja('falhar', { tipo: 'recusar', status: 403, details: { reason: 'PERMISSION_DENIED' }, caminho: produto });
+  await pagina.press('.form-do-produto [type="submit"]', 'Enter');
+  await comMenu(pagina, 'sair', 'sair-confirmar');
+  await texto(pagina, 'Um envio seu não foi confirmado. Seu perfil não altera produtos.');
+  await texto(pagina, 'Entrar na loja');
 });
 
 test.each([

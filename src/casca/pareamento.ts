@@ -62,10 +62,10 @@ export const criarPareamento = (c: Casca): Pareamento => {
     const vinculo = (p.pareado && p.vinculo) || null;
     mudar(c, { loja: p.loja, vinculo });
     if (p.pareado && !opcoes.demonstracao) c.marca.gravar();
-    const { adicionar, semSenha, usuario, nomeDoAparelho, ...passagem } = pegarPassagem();
+    const { adicionar, semSenha, usuario, nomeDoAparelho, naoFeito, ...passagem } = pegarPassagem();
     const { erro } = passagem;
     const lojaSemSenha = semSenha !== null && semSenha === vinculo;
-    mudar(c, { ...passagem, lojaSemSenha });
+    mudar(c, { ...passagem, erro: naoFeito ?? erro, lojaSemSenha });
     estado.usuario ||= usuario;
     estado.config.nome ||= nomeDoAparelho;
     if (porta.sessao) {

@@ -10,6 +10,8 @@ import { mudar } from './estado';
 export interface Passagem {
   /** Why the login is over, where the person did not end it. */
   erro: string | null;
+  /** A write ended only after the person had left, and not well: what to tell them. */
+  naoFeito: string | null;
   /** The person wants to add a store. */
   adicionar: boolean;
   /**
@@ -47,7 +49,11 @@ const depoisDe = (c: Casca, ms: number, texto: string) => {
 const ENVIANDO = 'Terminando de enviar…';
 const avisarQueEnvia = (c: Casca) => depoisDe(c, DEMORA_MS, ENVIANDO);
 
-const acabarTudo = (c: Casca) => Promise.all([nadaEmCurso(), c.dentro?.terminar()]);
+/** Answers what to tell the person of a write that ended meanwhile, and not well. */
+const acabarTudo = async (c: Casca) => {
+  const [recusa] = await Promise.all([nadaEmCurso(), c.dentro?.terminar()]);
+  return recusa === null ? undefined : `Um envio seu não foi confirmado. ${recusa}`;
+};
 
 /**
  * Finishes what the person has begun, before something that they want and that may leave them on this page, as a change
@@ -55,10 +61,10 @@ const acabarTudo = (c: Casca) => Promise.all([nadaEmCurso(), c.dentro?.terminar(
  */
 export const terminar = async (c: Casca) => {
   const pronto = avisarQueEnvia(c);
-  await acabarTudo(c);
+  const naoFeito = await acabarTudo(c);
   pronto();
   mudar(c, { esperando: null });
-  return c.dentro?.perderia(true);
+  return c.dentro?.perderia(true) ?? naoFeito;
 };
 
 const deixarPassagem = (passagem: Partial<Passagem>) => {
@@ -80,10 +86,11 @@ export const pegarPassagem = (): Passagem => {
   } catch {
     // Without storage nothing was left.
   }
-  const { erro, adicionar, semSenha, destino, renovada, usuario, nomeDoAparelho } = deixada ?? {};
+  const { erro, naoFeito, adicionar, semSenha, destino, renovada, usuario, nomeDoAparelho } = deixada ?? {};
   const { tipo, id } = ehObjeto(destino) ? destino : {};
   return {
     erro: typeof erro === 'string' ? erro : null,
+    naoFeito: typeof naoFeito === 'string' ? naoFeito : null,
     adicionar: adicionar === true,
     semSenha: typeof semSenha === 'string' ? semSenha : null,
     destino: typeof tipo === 'string' && typeof id === 'string' ? { tipo, id } : null,
@@ -130,8 +137,9 @@ export const criarRecomecar = (c: Casca) => {
     mudar(c, { fase: 'carregando', esperando: null });
     c.desenhar();
     const pronto = avisarQueEnvia(c);
+    let naoFeito: string | undefined;
     const antes = async (): Promise<void> => {
-      await acabarTudo(c);
+      naoFeito = (await acabarTudo(c)) ?? naoFeito;
       // Whoever logs out was told before what they would lose.
       const perda = para === 'sair' ? undefined : c.dentro?.perderia(false);
       if (!perda) {
@@ -146,7 +154,8 @@ export const criarRecomecar = (c: Casca) => {
     };
     await (para === 'sair' && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
     pronto();
-    deixarPassagem({ semSenha: estado.lojaSemSenha ? estado.vinculo : null, ...daEntrada, ...passagem });
+    const semSenha = estado.lojaSemSenha ? estado.vinculo : null;
+    deixarPassagem({ semSenha, naoFeito: naoFeito ?? null, ...daEntrada, ...passagem });
     // The demo has only one person, and needs no new page for the next.
     const reiniciar = opcoes.reiniciarApp ?? (para === 'recarregar' && (() => location.reload()));
     if (reiniciar) {

@@ -1,4 +1,5 @@
 import { espera } from './espera';
+import { ehObjeto } from './objeto';
 
 /** What has begun and must not be cut off: whoever is about to end the page waits for it. */
 export const criarEmCurso = () => {
@@ -24,12 +25,28 @@ export const criarEmCurso = () => {
 };
 
 const daPagina = criarEmCurso();
+/** Why a write was refused, or that it got no answer. Null while all went well. */
+let recusa: string | null = null;
 
 /**
  * Keeps the page from ending before this is done: for writes that belong together, and for a reading right before a
  * write. Never for a wait that only a person ends, as a manager's answer, nor for one that itself waits for the page's
  * end.
  */
-export const ateOFim = daPagina.acompanhar;
-/** Done once nothing is left that the page must not end before. */
-export const nadaEmCurso = daPagina.acabar;
+export const ateOFim = <T>(este: Promise<T>): Promise<T> => {
+  const anotar = (fim: unknown) => {
+    // Where one write stands inside another, the outer one ends last: its words are those for the person.
+    if (ehObjeto(fim) && fim.ok === false && typeof fim.motivo === 'string') recusa = fim.motivo;
+  };
+  este.then(anotar, () => {});
+  return daPagina.acompanhar(este);
+};
+/**
+ * Done once nothing is left that the page must not end before. Answers why a write was refused meanwhile, for the screen
+ * that would tell it ends with the page.
+ */
+export const nadaEmCurso = async () => {
+  recusa = null;
+  await daPagina.acabar();
+  return recusa;
+};

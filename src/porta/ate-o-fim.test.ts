@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { nadaEmCurso } from '../kit/em-curso';
+import { ateOFim, nadaEmCurso } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import { criarComAprovacao } from './com-aprovacao';
 import { criarComoVisto } from './como-visto';
@@ -53,4 +53,14 @@ test.each<[string, (ler: () => Promise<unknown>, enviar: Enviar) => unknown]>([
   );
   await nadaEmCurso();
   expect(escrito).toBe(true);
+});
+
+test('whoever waits for the end learns that one of several writes was refused, in the words for the person', async () => {
+  const pagar = (r: ResultadoDaPorta) =>
+    criarSemRepetir<null>()({ assunto: 'conta', enviar: async () => r, conferir: async () => null });
+  void ateOFim(pagar({ ok: false, motivo: 'TITLE_CLOSED' }).then(() => ({ ok: false, motivo: 'Já está paga.' })));
+  void espera(20).then(() => pagar(LIDO));
+  void ateOFim(espera(30));
+  expect(await nadaEmCurso()).toBe('Já está paga.');
+  expect(await nadaEmCurso()).toBeNull();
 });
