@@ -100,6 +100,19 @@ test('without an answer the instalments tell whether the payment was made', asyn
   expect(naoChegou.tela()).toMatch(/value="50"[\s\S]*Receber R\$\s50,00 \(parcial\)/);
 });
 
+test('of two counters that receive at the same moment, the second is told that the instalments have changed', async () => {
+  const { tela, tocar, digitar } = await abrir(({ receber }) => ({
+    receber: async baixa => {
+      await receber(baixa);
+      return { ok: false, motivo: 'Confira o valor: passa do que falta da parcela.' };
+    },
+  }));
+  digitar('50');
+  await tocar('cr-confirmar');
+  expect(tela()).toMatch(/R\$ 93,50[\s\S]*Nada foi recebido: estas parcelas mudaram/);
+  expect(tela()).not.toContain('passa do que falta');
+});
+
 test('the next customer is served while the store is slow to tell the new debts', async () => {
   const hoje = vi.fn<PortaDoCrediario['hoje']>().mockReturnValue(new Promise(() => {}));
   const { tela, tocar, digitar } = await abrir(demo => ({ hoje: hoje.mockImplementationOnce(demo.hoje) }));

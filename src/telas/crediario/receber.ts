@@ -28,6 +28,8 @@ interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'raiz' 
 /** Stands with the receipt of an earlier payment: the person may have typed another amount since, or none at all. */
 const DE_ANTES = recado('Este recibo é do recebimento que tinha ficado sem resposta. Nada foi recebido agora.');
 
+const MUDARAM = 'Nada foi recebido: estas parcelas mudaram enquanto a tela estava aberta. Confira o que falta.';
+
 /** Taking a payment: the instalments, the amount, the receipt. */
 export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...ctx }: Contexto) => {
   const { impressoraBluetooth } = ctx.opcoes;
@@ -171,7 +173,7 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
     const r = await pagamentos.pagar(pagamento, view, agora => {
       mudaram = true;
       rec.view = agora;
-      return 'Nada foi recebido: estas parcelas mudaram enquanto a tela estava aberta. Confira o que falta.';
+      return MUDARAM;
     });
     e.recebendo = null;
     if (r.ok) {
@@ -192,8 +194,12 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
       return desenhar();
     }
     atual.erro = motivo;
-    // Somebody else may have received the instalments meanwhile: read them again.
-    if (!r.talvezFeita) void lerParcelas(atual);
+    desenhar();
+    if (r.talvezFeita) return;
+    // Another counter may have come first: read the instalments again. The store's words are about what was owed before.
+    await lerParcelas(atual);
+    if (atual.erro !== motivo || JSON.stringify(atual.view) === JSON.stringify(view)) return;
+    atual.erro = MUDARAM;
     desenhar();
   };
 
