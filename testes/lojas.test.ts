@@ -176,6 +176,8 @@ test('somebody else on the owner’s phone reaches no other store', async () => 
   const { requestId } = await distrito('abrirPedido');
   await tocarAviso(pagina, `aprovar/${requestId}`);
   await texto(pagina, 'Este pedido já foi decidido ou venceu. Se for de outra loja, abra-a para ver.');
+  await tocarAviso(pagina, 'foto-cliente/do-distrito');
+  await texto(pagina, 'Este pedido de foto já foi atendido ou venceu. Se for de outra loja, abra-a para ver.');
   expect(new Set(nos.filter(Boolean))).toEqual(new Set(['node-centro']));
 });
 

@@ -217,6 +217,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
         ...ctx,
         porta: p,
         verCliente: (tela, id, aviso) => modulos?.com(k => k.verRegistro(tela, id, aviso)),
+        avisamOutras: lojas.avisamOutras,
         fotoMudou: id => crediario?.pronto?.fotoMudou(id),
       }),
     'cli-',

@@ -21,6 +21,8 @@ export type ContextoDosClientes = Pick<ContextoDoControle, 'casca' | 'desenhar' 
   porta: PortaDosClientes;
   /** Back to the module, on this customer's record as the store has it now; without an id, on its list. */
   verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
+  /** Whether notices of other stores than the open one come to this device. */
+  avisamOutras(): boolean;
   /** Tells the credit list that a photo has changed, for it shows the customers' photos too. */
   fotoMudou(customerId: string): void;
 };

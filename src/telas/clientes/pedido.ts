@@ -1,18 +1,16 @@
-import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
+import type { PartesDaTela } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
-import type { PedidoDeFoto, PortaDosClientes } from './contrato';
-import type { FotoPedida, TelaDaFotoPedida, TelaDoCliente } from './estado';
+import type { PedidoDeFoto } from './contrato';
+import type { FotoPedida, TelaDaFotoPedida } from './estado';
+import type { ContextoDosClientes } from './formulario';
 import { cartaoDaFoto, telaFotoApp } from './pedido-visoes';
 import { criarRetrato, fotoDaUrl } from './retrato';
 
-type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz'> & {
-  porta: Pick<PortaDosClientes, 'crediario'>;
-  verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
-};
+const ACABOU = 'Este pedido de foto já foi atendido ou venceu.';
 
 /** The back office asks whoever stands beside a customer for a photo. It goes straight to the customer's record. */
-export const criarPedidoDeFoto = (ctx: Contexto) => {
+export const criarPedidoDeFoto = (ctx: ContextoDosClientes) => {
   const { casca, desenhar } = ctx;
   const { crediario } = ctx.porta;
   /** The open requests, as the store last sent them. */
@@ -49,7 +47,8 @@ export const criarPedidoDeFoto = (ctx: Contexto) => {
     const r = await lerPedidos();
     if (naTela() !== tela) return desenhar();
     p.pedido = acharPedido(p.requestId);
-    if (r.ok && !p.pedido) return sair(tela, naoDeu('Este pedido de foto já foi atendido ou venceu.'));
+    if (r.ok && !p.pedido)
+      return sair(tela, naoDeu(ctx.avisamOutras() ? `${ACABOU} Se for de outra loja, abra-a para ver.` : ACABOU));
     if (!r.ok) p.falhou = r.motivo;
     desenhar();
   };
