@@ -251,7 +251,7 @@ describe('real store', () => {
     expect(await pagina.locator('h1').innerText()).toBe('Meu dia');
   });
 
-  test('a notice tapped after the login has ended is followed once its person is back', async () => {
+  test('a notice tapped after the login has ended, or while it ends, is followed once its person is back', async () => {
     const { requestId } = await loja('abrirPedido', { reason: 'Produto errado' });
     const pagina = await abrirPareado();
     await comSenha(pagina);
@@ -259,6 +259,14 @@ describe('real store', () => {
     await loja('encerrarSessoes');
     await tocarAviso(pagina, `aprovar/${requestId}`);
     await texto(pagina, 'Sua entrada venceu. Entre com usuário e senha.');
+    await comSenha(pagina);
+    await texto(pagina, 'Produto errado');
+
+    await loja('falhar', { tipo: 'demorar', ms: 2000, caminho: '/v1/app/session/logout' });
+    await toque(pagina, 'sair');
+    await toque(pagina, 'sair-confirmar');
+    await texto(pagina, 'Terminando de enviar…');
+    await tocarAviso(pagina, `aprovar/${requestId}`);
     await comSenha(pagina);
     await texto(pagina, 'Produto errado');
   });

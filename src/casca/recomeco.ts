@@ -134,7 +134,7 @@ export const criarRecomecar = (c: Casca) => {
     c.entrada.desistir();
     c.pareamento.desistir();
     c.dentro?.relogios.parar();
-    mudar(c, { fase: 'carregando', esperando: null });
+    mudar(c, { fase: 'carregando', esperando: null, destino: null });
     c.desenhar();
     const pronto = avisarQueEnvia(c);
     let naoFeito: string | undefined;
@@ -155,7 +155,9 @@ export const criarRecomecar = (c: Casca) => {
     await (para === 'sair' && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
     pronto();
     const semSenha = estado.lojaSemSenha ? estado.vinculo : null;
-    deixarPassagem({ semSenha, naoFeito: naoFeito ?? null, ...daEntrada, ...passagem });
+    // A notice that was tapped while this page was ending.
+    const tocado = estado.destino && { destino: estado.destino };
+    deixarPassagem({ semSenha, naoFeito: naoFeito ?? null, ...daEntrada, ...passagem, ...tocado });
     // The demo has only one person, and needs no new page for the next.
     const reiniciar = opcoes.reiniciarApp ?? (para === 'recarregar' && (() => location.reload()));
     if (reiniciar) {
