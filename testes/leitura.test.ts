@@ -120,9 +120,11 @@ test('a product that was just saved is not counted again, however long it was ou
   await gravarFilme(video, [parado, [], [], [], [], [], parado, parado, outro], { porSegundo: 2 });
   expect(await ler()).toBe(FITA);
 
-  await gravarFilme(video, [parado]);
+  await gravarFilme(video, [parado, [], [], [], [], []], { porSegundo: 1 });
   const codigo = ler();
   await pagina.getByText('Este produto já foi salvo.').waitFor();
+  // Said of the next product, whose code is not read yet, it would be wrong.
+  await pagina.getByText('Aponte para o código').waitFor();
   await pagina.getByRole('button', { name: 'Cancelar' }).click();
   // Not null, after which the person would read that the camera has failed.
   expect(await codigo).toBe('');

@@ -6,6 +6,8 @@ import { abrirDecodificador, type LerQuadro } from './decodificador';
 import type { Procura } from './decodificador.worker';
 
 const LIMITE_MS = 60_000;
+/** How long the line under the aim still speaks of the saved product after the last picture that showed its code. */
+const JA_SALVO_MS = 2000;
 
 interface TipoDeLeitura {
   rotulo: string;
@@ -190,11 +192,19 @@ const lerComCamera = (tipo: TipoDeLeitura, fechada?: AbortSignal, salvo?: string
     botao.addEventListener('click', () => terminar());
     fechada?.addEventListener('abort', () => terminar(''));
 
+    let aindaSalvo: ReturnType<typeof setTimeout> | undefined;
+    fim.addEventListener('abort', () => clearTimeout(aindaSalvo));
+    /** Written only when it is another text: a screen reader would read it out again with every picture. */
+    const dizer = (texto: string) => {
+      if (situacao.textContent !== texto) situacao.textContent = texto;
+    };
     const serve = (codigos: readonly string[]) => {
       if (salvo === undefined || !codigos.some(c => codigoLido(c).codigo === salvo)) return true;
-      // Written once: a screen reader would read it out again with every picture.
-      if (semCodigo === null) situacao.textContent = JA_SALVO;
       semCodigo = '';
+      dizer(JA_SALVO);
+      // The next product may take a while to be read: the person must not think that it is saved too.
+      clearTimeout(aindaSalvo);
+      aindaSalvo = setTimeout(dizer, JA_SALVO_MS, tipo.aponte);
       return false;
     };
 
