@@ -108,10 +108,10 @@ test('a notice reaches the phone, and a tap on it opens its request in the open 
   const { contexto, pagina, protocolo } = await abrirCelular();
   await contexto.addInitScript(INSCRICAO);
   await parearEEntrar(pagina);
+  // The person allows them in the browser's own settings, which open over the page.
   await contexto.grantPermissions(['notifications']);
-  await toque(pagina, 'avisos-ativar');
-  await texto(pagina, 'Avisos ligados');
-  expect(await loja('avisos')).toMatchObject([{ provider: 'WEB_PUSH' }]);
+  await pagina.getByRole('dialog').waitFor({ state: 'detached' });
+  await expect.poll(() => loja('avisos')).toMatchObject([{ provider: 'WEB_PUSH' }]);
 
   const registrado = new Promise<string>(pronto =>
     protocolo.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [r] }) => r && pronto(r.registrationId)),

@@ -137,5 +137,10 @@ export const avisosDoNavegador = ({
       navigator.serviceWorker.addEventListener('message', olhar);
       olhar();
     },
+
+    aoMudar: avisar => {
+      const pedido = navigator.permissions?.query({ name: 'notifications' });
+      pedido?.then(permissao => permissao.addEventListener('change', avisar)).catch(() => {});
+    },
   };
 };

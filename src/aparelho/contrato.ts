@@ -49,6 +49,8 @@ export interface AvisosDoAparelho {
   /** Must be called inside the person's tap, with nothing awaited in between. */
   ativar(): Promise<ResultadoDaPorta>;
   aoTocar(abrir: (destino: DestinoDoAviso) => void): void;
+  /** Calls when notices were allowed or blocked in the browser's settings, which may open over the app. */
+  aoMudar?(avisar: () => void): void;
 }
 
 export interface ImpressoraBluetooth {

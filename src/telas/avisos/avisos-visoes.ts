@@ -100,9 +100,9 @@ const passos = ({ meio, situacao, computador }: OpcoesDaFolhaAvisos) => {
   }
   if (situacao !== 'NEGADO') return VAZIO;
   if (computador) {
-    return html`<p class="atencao">Os avisos estão bloqueados neste navegador. Para ligar: clique no <b>cadeado ao lado do endereço › Notificações › Permitir</b>.</p>`;
+    return html`<p class="atencao" role="status">Os avisos estão bloqueados neste navegador. Para ligar: clique no <b>cadeado ao lado do endereço › Notificações › Permitir</b>.</p>`;
   }
   const caminho =
     meio === 'ANDROID' ? html`Configurações › Apps › ARUVÉ › Notificações` : html`Ajustes › Notificações › ARUVÉ`;
-  return html`<p class="atencao">Os avisos estão bloqueados neste celular. Para ligar: <b>${caminho}</b>.</p>`;
+  return html`<p class="atencao" role="status">Os avisos estão bloqueados neste celular. Para ligar: <b>${caminho}</b>.</p>`;
 };

@@ -28,7 +28,7 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     abrirAlerta: vi.fn(),
     verAparelho: vi.fn(),
   };
-  const provedor = avisosDemonstracao();
+  const provedor = { ...avisosDemonstracao(), aoMudar: vi.fn<(avisar: () => void) => void>() };
   const opcoes = { ...ctx.opcoes, avisos: provedor };
   return { casca: ctx.casca, provedor, avisos: criarControleAvisos({ ...ctx, ...vizinhos, opcoes }) };
 };
@@ -60,7 +60,7 @@ test('switching notices on closes the sheet and takes the bar away', async () =>
   expect(avisos.faixa()).toBe('');
 });
 
-test('what the person has changed in the settings shows when they come back, or tap the bar', async () => {
+test('what the person has changed in the settings shows at once, when they come back, or tap the bar', async () => {
   const { casca, avisos, provedor } = montar();
   const situacao = vi.spyOn(provedor, 'situacao').mockResolvedValue('NEGADO');
   await avisos.preparar();
@@ -74,7 +74,19 @@ test('what the person has changed in the settings shows when they come back, or 
   expect(await depoisDe('NEGADO', tocarNaFaixa)).toEqual(['NEGADO', 'avisos']);
   expect(await depoisDe('ATIVO', avisos.voltou)).toEqual(['ATIVO', undefined]);
   expect(await depoisDe('PEDIR', avisos.voltou)).toEqual(['PEDIR', undefined]);
+  const mudarSemSair = () => provedor.aoMudar.mock.lastCall?.[0]();
+  expect(await depoisDe('NEGADO', mudarSemSair)).toEqual(['NEGADO', undefined]);
   expect(await depoisDe('ATIVO', tocarNaFaixa)).toEqual(['ATIVO', undefined]);
+});
+
+test('whoever blocks notices reads only how to allow them on this device', async () => {
+  const { casca, avisos, provedor } = montar();
+  await avisos.preparar();
+  vi.spyOn(provedor, 'situacao').mockResolvedValue('NEGADO');
+  vi.spyOn(provedor, 'ativar').mockResolvedValue({ ok: false, motivo: 'Para ligar: Ajustes do celular' });
+  avisos.clique('avisos-ativar');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(casca).toMatchObject({ avisos: 'NEGADO', folha: { erro: null, enviando: false } });
 });
 
 test('a person who delivers and counts stock, but approves nothing, is asked about the route', async () => {

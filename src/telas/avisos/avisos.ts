@@ -59,18 +59,19 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
   };
 
   /**
-   * The person may have allowed or blocked notices in the device's settings, as the sheet tells them to. Whoever gets no
-   * notices has no state that could change.
+   * The person may have allowed or blocked notices in the settings, as the sheet tells them to. Whoever gets no notices
+   * has no state that could change.
    */
   const reler = async () => {
     const antes = casca.avisos;
-    if (!avisos || !antes) return;
+    // While notices are being switched on, `ativar` reads the state itself.
+    if (!avisos || !antes || (casca.folha?.t === 'avisos' && casca.folha.enviando)) return;
     casca.avisos = await avisos.situacao().catch(() => antes);
     if (casca.avisos === antes) return;
-    const { folha } = casca;
-    if (casca.avisos === 'ATIVO' && folha?.t === 'avisos' && !folha.enviando) casca.folha = null;
+    if (casca.avisos === 'ATIVO' && casca.folha?.t === 'avisos') casca.folha = null;
     desenhar();
   };
+  avisos?.aoMudar?.(() => void reler());
 
   /** Nothing may be awaited before `ativar`: browsers show their question only directly after the person's tap. */
   const ativar = async () => {
@@ -87,7 +88,10 @@ export const criarControleAvisos = (ctx: ContextoDosAvisos) => {
     if (r.ok) {
       if (casca.folha === folha) casca.folha = null;
       casca.aviso = deuCerto(LIGADOS[soEntregas() ? 'entregas' : opcoes.computador ? 'computador' : 'celular']);
-    } else folha.erro = r.motivo;
+    } else {
+      // Where notices are blocked, the sheet itself tells how to allow them on this device.
+      folha.erro = casca.avisos === 'NEGADO' ? null : r.motivo;
+    }
     desenhar();
   };
 
