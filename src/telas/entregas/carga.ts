@@ -101,6 +101,7 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     if (!aberta()) return;
     if (!noApk()) {
       const codigo = await opcoes.camera?.ler('ENTREGA');
+      if (codigo === '') return;
       return codigo ? lerCodigo(codigo) : avisar(SEM_LEITURA);
     }
     e.leitura = true;

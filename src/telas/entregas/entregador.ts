@@ -372,7 +372,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     'en-ler-qr': async () => {
       const lido = await ctx.opcoes.camera?.lerQr?.();
       if (lido) confirmacoes.digitar(lido);
-      else avisar(recado('Digite o código se a câmera não conseguir ler.'));
+      else if (lido !== '') avisar(recado('Digite o código se a câmera não conseguir ler.'));
       desenhar();
     },
     'en-pegar-volume': () => {

@@ -217,7 +217,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     const texto = await camera.lerQr();
     e.lendoQr = false;
     if (!aberta(e)) return;
-    if (e.tela.t !== 'inicio') return desenhar();
+    if (e.tela.t !== 'inicio' || texto === '') return desenhar();
     if (!texto) return recusar(e, 'A câmera não leu o QR. Tente de novo ou digite o código.');
     if (!qrDeTv(texto)) return recusar(e, 'Este QR não é o de uma TV ARUVÉ.');
     await encontrar(e, texto);

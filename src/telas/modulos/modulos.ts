@@ -160,6 +160,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
     const leitura = await opcoes.camera.ler();
     if (m.ocupada === 'lendo') m.ocupada = null;
     if (aberto() !== m) return;
+    if (leitura === '') return desenhar();
     const { codigo, erro }: CodigoLido = leitura ? codigoLido(leitura) : { erro: NADA_LIDO };
     if (codigo !== undefined) return buscar(m, codigo, true);
     m.error = erro;

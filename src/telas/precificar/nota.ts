@@ -156,7 +156,7 @@ export const criarNotaAberta = (ctx: Contexto, estado: EstadoDoPrecificar) => {
       desenhar();
       const lida = await opcoes.camera.ler('CHAVE');
       if (!vale()) return;
-      estado.chave = { ...estado.chave, erro: lida ? null : NADA_LIDO, fase: 'livre' };
+      estado.chave = { ...estado.chave, erro: lida === null ? NADA_LIDO : null, fase: 'livre' };
       if (lida) buscar(lida);
       else desenhar();
     },

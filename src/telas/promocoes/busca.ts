@@ -107,6 +107,7 @@ export const criarBusca = (ctx: Contexto, estado: EstadoDoCriarPromocao, { adici
       esperarCodigo('lendo');
       const lido = (await opcoes.camera.ler('PROMOCAO').catch(() => null))?.trim();
       if (!vale()) return;
+      if (lido === '') return mostrar(BUSCA_LIVRE);
       const { codigo, erro } = lido ? codigoLido(lido) : { erro: NADA_LIDO };
       mostrar(codigo ? BUSCA_LIVRE : { termo: '', fase: 'falhou', motivo: erro ?? NADA_LIDO });
       if (codigo) void porCodigo(codigo);
