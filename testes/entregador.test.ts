@@ -243,6 +243,13 @@ test('real store: a signature survives a line that is almost dead, and a store t
   await carregar(pagina, stops);
   await passar(pagina, 'en-terminar', 'en-dia');
 
+  // The courier turns the phone and taps the last stop of the route, which stays as far down as it was scrolled.
+  await pagina.setViewportSize({ width: 844, height: 390 });
+  await passar(pagina, `en-parada:${stops.at(-1)?.deliveryId}`);
+  expect(await pagina.locator('.ao-lado').evaluate(rota => rota.scrollTop)).toBeGreaterThan(0);
+  await pagina.setViewportSize({ width: 390, height: 844 });
+  await passar(pagina, 'en-dia');
+
   // The courier takes over another delivery, and the answer comes only while the next customer is signing.
   await passar(pagina, 'en-pegar');
   await pagina.fill('[name="codigoEntrega"]', a.claimCode);

@@ -20,8 +20,6 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'>;
 const LARGA = '(min-width: 800px)';
 
 const nomeDa = ({ tela, paradaId }: Andamento) => `${tela}:${(naParada(tela) && paradaId) || ''}`;
-/** In a wide window all screens are one place, the first, so that the route beside them stays as it is. */
-const AO_LADO_DA_ROTA = { lugar: 'inicio:' };
 
 /** What is around the courier's screens: the shell and the window. It is the same with a store and in the demo. */
 export const criarArredores = ({ casca, desenhar, raiz }: Contexto) => {
@@ -31,10 +29,12 @@ export const criarArredores = ({ casca, desenhar, raiz }: Contexto) => {
     // The turned window has another height, too: what is being typed stays in sight, clear of the bars.
     raiz.querySelector(':is(input, textarea):focus')?.scrollIntoView({ block: 'center' });
   });
-  let aVista = '';
-  /** The screen that was opened last, and as which place. */
+  /** The screen that was opened last, and the place that it is to the shell: none for the one that lists the route. */
   let aberta = '';
-  let lugar: Pick<PartesDaTela, 'lugar'> = {};
+  let lugar = '';
+  /** Both as they were last drawn; the screen is empty while none of the courier's is in sight. */
+  let aVista = '';
+  let lugarAVista = '';
   return {
     naTela: () => casca.sub?.t === 'entregador',
     /** Opens the courier's screen, unless it is open: their tabs can be tapped on any screen of the app. */
@@ -43,22 +43,24 @@ export const criarArredores = ({ casca, desenhar, raiz }: Contexto) => {
     },
     /**
      * The place that the open screen is to the shell. Turning the phone does not change it: so nothing is built anew, and
-     * the courier goes on in the middle of a word.
+     * the courier goes on in the middle of a word. In a wide window no screen changes it, for the route beside them stays.
      */
     lugar: (e: Andamento) => {
       const tela = nomeDa(e);
-      if (tela !== aberta) lugar = janela.matches ? AO_LADO_DA_ROTA : e.tela === 'dia' ? {} : { lugar: tela };
+      if (tela !== aberta && !janela.matches) lugar = e.tela === 'dia' ? '' : tela;
       aberta = tela;
       return lugar;
     },
     /**
-     * To be called after each redraw. When another of the courier's screens has opened, scrolls to its top: in a wide
-     * window, where the route beside it stays and the shell does not scroll, and wherever there is news to read first.
+     * To be called after each redraw. When another of the courier's screens has opened, scrolls to its top: in the same
+     * place, where the shell does not scroll, and wherever there is news to read first.
      */
     doTopo: (e: Andamento, haOQueLer = false) => {
       const antes = aVista;
+      const noMesmoLugar = antes !== '' && lugar === lugarAVista;
       aVista = casca.sub?.t === 'entregador' ? nomeDa(e) : '';
-      if (aVista && antes !== aVista && (janela.matches || haOQueLer)) scrollTo(0, 0);
+      lugarAVista = lugar;
+      if (aVista && antes !== aVista && (noMesmoLugar || haOQueLer)) scrollTo(0, 0);
     },
     /** Whether the top of this screen is in sight, or will be once it is drawn. */
     noTopo: (e: Andamento) => scrollY === 0 || nomeDa(e) !== aVista,

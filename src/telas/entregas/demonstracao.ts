@@ -251,7 +251,7 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
         demonstracao: true,
         pegar: pegar.tela,
       }),
-      ...arredores.lugar(e),
+      lugar: arredores.lugar(e),
     }),
     secao: () => secaoDa(e.tela),
     antesDeSair: () => antesDeSair(rota),

@@ -275,7 +275,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     };
     naTela = {
       ...(r ? visaoEntregador({ ...comum, rota: r }) : semRota(comum, rotaLida === null)),
-      ...arredores.lugar(e),
+      lugar: arredores.lugar(e),
       aviso: emRepouso(),
     };
     return naTela;
