@@ -1,5 +1,5 @@
 import { dataValida } from '../../kit/dia';
-import { lerQuantidade, pontoAmbiguo } from '../../kit/quantidade';
+import { lerQuantidade, pontoAmbiguo, semPonto } from '../../kit/quantidade';
 import type { Desfecho } from './contrato';
 import type { ItemDaParada, ParadaProjetada } from './modelo';
 
@@ -57,9 +57,10 @@ export const validarComprovante = (p: ParadaProjetada, c: Comprovante): string |
     return 'Falta o canhoto da NF-e. A conclusão exige o canhoto ou aprovação do gerente pela loja.';
   if (desfecho === 'REAGENDADO' && !dataValida(c.reagendar))
     return 'Sugira a nova data; o gerente confirma o reagendamento.';
-  if (contaItens(desfecho) && !p.itens.every(i => quantidadeEntregue(c, i) <= i.quantidade))
-    return 'Confira a quantidade entregue de cada item.';
-  return null;
+  const errado = contaItens(desfecho) && p.itens.find(i => !(quantidadeEntregue(c, i) <= i.quantidade));
+  if (!errado) return null;
+  const digitado = c.itens[errado.id] ?? '';
+  return pontoAmbiguo(digitado) ? semPonto(digitado) : 'Confira a quantidade entregue de cada item.';
 };
 
 /** Keeps what is typed into a field of the form. */
