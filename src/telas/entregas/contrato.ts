@@ -213,9 +213,9 @@ export interface FilaDeEntregas {
    * window has sent goes with the next `sincronizar`. A scan is dropped if its caller was there to hear the refusal.
    */
   esperam(): readonly Esperando[];
-  /** The names of other people whose sends wait on this phone. */
+  /** The names of other people whose sends wait on this phone. Positions don't count: nobody has to come for them. */
   deOutros(): readonly string[];
-  /** The phone is full: something would be lost if the app were closed now. */
+  /** The phone is full: something that the courier did would be lost if the app were closed now. */
   soNaMemoria(): boolean;
   /** What would be lost then is a proof of delivery, the only one of its stop. */
   perderiaComprovante(): boolean;

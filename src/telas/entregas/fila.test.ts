@@ -60,6 +60,17 @@ test('what the courier does goes before hundreds of positions, which the phone i
   expect(celular.leituras).toBeLessThan(10);
 });
 
+test('whoever uses the phone next hears of what a colleague did there, not of mere positions', async () => {
+  for (const [envio, nomes] of [
+    [posicao, []],
+    [chegada, ['Caio']],
+  ] as const) {
+    const { fila, celular } = await abrir(envio);
+    celular.quem = 'Iracema';
+    expect(fila.deOutros()).toEqual(nomes);
+  }
+});
+
 test.each([
   ['for a position only so long', posicao, 1],
   ['for a proof until it is there', comprovante, 0],
@@ -85,6 +96,7 @@ test.each<[string, boolean, Envio, Envio[]]>([
   };
   celular.cheio = true;
   await fila.enviar(envio);
+  expect(fila.soNaMemoria()).toBe(envio !== posicao);
   for (const outro of guardados)
     await disco.incluir({ operationId: 'outra', dono: 'Caio', envio: outro, recusa: null, fotos: [] }, new Map());
   celular.quem = null;

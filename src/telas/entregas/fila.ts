@@ -79,7 +79,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     todos = comOSabido(todos);
   };
 
-  const soNaMemoria = () => todos.some(g => g.onde === memoria);
+  const temNaMemoria = () => todos.some(g => g.onde === memoria);
   const noAparelho = (g: EnvioGuardado) =>
     todos.some(outro => outro.onde === aparelho && outro.recusa === null && mesmoComprovante(outro, g));
   const meu = (g: EnvioGuardado) => g.dono === dono();
@@ -205,7 +205,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   };
   const sincronizar = async (posicoesMs = POSICOES_MS) => {
     // The person may have made room on the phone. Use it now: the phone may close the app while its camera is open.
-    if (soNaMemoria()) void levar();
+    if (temNaMemoria()) void levar();
     passando ??= passarAteOFim();
     const acabou = passando.then(() => true);
     while (!(await Promise.race([acabou, espera(posicoesMs)])) && esperam().some(aindaVai));
@@ -302,15 +302,15 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     enviar,
     sincronizar,
     esperam,
-    deOutros: () => [...new Set(todos.map(g => g.dono))].filter(nome => nome !== dono()),
-    soNaMemoria,
+    deOutros: () => [...new Set(todos.filter(g => !meu(g) && g.envio.tipo !== 'posicao').map(g => g.dono))],
+    soNaMemoria: () => todos.some(g => g.onde === memoria && g.envio.tipo !== 'posicao'),
     perderiaComprovante: () =>
       todos.some(g => g.onde === memoria && g.envio.tipo === 'comprovante' && g.recusa === null && !noAparelho(g)),
     salvar: async () => {
       await anterior;
-      if (soNaMemoria()) await levar();
+      if (temNaMemoria()) await levar();
       // Nothing is sent while nobody is in. What is still on its way then must not keep this from trying the phone again.
-      if (!soNaMemoria() || !dono()) return;
+      if (!temNaMemoria() || !dono()) return;
       await sincronizar().catch(() => {});
       await levar();
     },
