@@ -6,6 +6,7 @@ import { listaDeAvisos } from './avisos-visoes';
 import { descartarComprovante, situacao } from './dia-visoes';
 import type { EstadoDoEntregador } from './estado';
 import type { ParadaProjetada } from './modelo';
+import { SEM_ESPACO } from './palavras';
 import { peDoPasso, produto, tudoPronto } from './passo-visoes';
 
 export const paradaAberta = ({ rota, paradaId }: EstadoDoEntregador) => rota.paradas.find(p => p.id === paradaId);
@@ -14,7 +15,7 @@ export const telaParada = (e: EstadoDoEntregador): Marcacao => {
   const p = paradaAberta(e);
   if (!p) return html`<p class="nota">Parada indisponível.</p>`;
   return html`
-  ${p.envioPendente ? comprovanteGuardado(p.envioPendente) : p.situacao !== 'PENDENTE' && feita(e, p)}
+  ${p.envioPendente ? comprovanteGuardado(e, p.envioPendente) : p.situacao !== 'PENDENTE' && feita(e, p)}
   <section class="cartao endereco">
     <p class="em-linhas"><b class="rua">${p.endereco ? esc(p.endereco) : html`Sem endereço cadastrado`}</b>${p.bairro && html`<small>${esc(p.bairro)}</small>`}</p>
     <div class="contatos">
@@ -42,9 +43,15 @@ export const telaParada = (e: EstadoDoEntregador): Marcacao => {
   }`;
 };
 
-const comprovanteGuardado = ({ operationId, recusa }: NonNullable<ParadaProjetada['envioPendente']>) =>
+/** The phone is full, and says above this screen that something was not kept. */
+const cheio = (e: EstadoDoEntregador) => !e.demonstracao && e.avisosDoAparelho.includes(SEM_ESPACO);
+
+const comprovanteGuardado = (
+  e: EstadoDoEntregador,
+  { operationId, recusa }: NonNullable<ParadaProjetada['envioPendente']>,
+) =>
   recusa === null
-    ? html`<p class="atencao guardado">${svg('relogio')}<span>Comprovante guardado neste aparelho, aguardando confirmação da loja. Não registre outra entrega para este cliente.</span></p>`
+    ? html`<p class="atencao guardado">${svg('relogio')}<span>Comprovante ${!cheio(e) && html`guardado neste aparelho, `}aguardando confirmação da loja. Não registre outra entrega para este cliente.</span></p>`
     : html`<p class="erro" role="alert">A loja recusou o comprovante: ${esc(recusa)}</p>${descartarComprovante(operationId)}`;
 
 const feita = (e: EstadoDoEntregador, p: ParadaProjetada) => html`
