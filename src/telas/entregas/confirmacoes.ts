@@ -53,7 +53,10 @@ const PARA_ENCERRAR: Falta = {
   aviso: naoDeu('Há envios pendentes. Confirme todos antes de encerrar.'),
   segura: envio => aindaVai(envio) || envio.tipo === 'comprovante',
 };
-/** So long the courier waits for hundreds of positions, as after a weekend on which the route was left open. */
+/**
+ * So long the courier waits for hundreds of positions, as after a weekend on which the route was left open: once it is
+ * closed, the store may take no more of them.
+ */
 const POSICOES_MS = 30_000;
 
 /** Actions that only the store can decide. The courier waits for its answer, so there is one at a time. */
@@ -160,9 +163,9 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   // ---- leaving and closing ----
 
   /** Sends what waits, and answers what still keeps the courier from going on. */
-  const oQueFalta = async ({ aviso, segura }: Falta) => {
+  const oQueFalta = async ({ aviso, segura }: Falta, posicoesMs?: number) => {
     await ctx.tudoNaFila();
-    await fila.sincronizar(POSICOES_MS);
+    await fila.sincronizar(posicoesMs);
     const faltam = fila.esperam().filter(segura);
     if (faltam.length) avisar(aviso);
     return faltam;
@@ -193,7 +196,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     const r = rota();
     if (!r) return;
     if (r.estado !== 'CONFERIDA') throw new Error(FORA_DE_HORA.encerrar);
-    const faltam = await oQueFalta(PARA_ENCERRAR);
+    const faltam = await oQueFalta(PARA_ENCERRAR, POSICOES_MS);
     if (faltam.some(x => x.recusa !== null)) ctx.mostrarRecusas();
     if (faltam.length) return;
     await semNovas(r);
