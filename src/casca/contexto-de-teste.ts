@@ -16,6 +16,7 @@ export const contextoDeTeste = (estado: Partial<EstadoDoControle> = {}) => {
   const ctx: ContextoDoControle = {
     casca: {
       fase: 'app',
+      esperando: null,
       pessoa: HELENA,
       aba: 'inicio',
       sub: null,

@@ -238,7 +238,8 @@ export type EstadoDoControle = Pick<
   | 'destino'
   | 'lojaFora'
   | 'ocultar'
-> & { readonly fase: Fase; readonly pessoa: Pessoa | null };
+> &
+  Readonly<Pick<EstadoDoApp, 'fase' | 'esperando' | 'pessoa'>>;
 
 /** All that a feature gets of the shell. Each declares the members it uses with `Pick`. */
 export interface ContextoDoControle {

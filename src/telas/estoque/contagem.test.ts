@@ -459,7 +459,8 @@ test('a count handed in after the person has left it forgets its sector, and doe
   expect([setorAtual(), casca.sub]).toEqual([null, { t: 'etiquetas' }]);
 });
 
-test('whoever leaves the app waits for one silence, unless the count is being handed in', async () => {
+const SAIDAS = [{ fase: 'carregando' }, { esperando: 'Terminando de enviar…' }];
+test.each(SAIDAS)('leaving the app (%j) waits for one silence, unless a count is handed in', async saida => {
   const { loja, ler, digitar, salvar, tocar, casca, controle, setorAtual } = abrir();
   const lojaQueCala = (vezes: number) => {
     loja.sorte = async () => {
@@ -470,11 +471,11 @@ test('whoever leaves the app waits for one silence, unless the count is being ha
   };
   const sair = async (ms: number) => {
     const saiu = vi.fn();
-    Object.assign(casca, { fase: 'carregando' });
+    Object.assign(casca, saida);
     void controle.terminar()?.then(saiu);
     await passar(ms);
     expect(saiu).toHaveBeenCalled();
-    Object.assign(casca, { fase: 'app' });
+    Object.assign(casca, { fase: 'app', esperando: null });
   };
   lojaQueCala(Number.POSITIVE_INFINITY);
   await ler('lata', 'cafe', 'lata');

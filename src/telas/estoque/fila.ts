@@ -21,7 +21,8 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
   const aberta = (c: EstadoDaContagem) => casca.sub?.t === 'contagem' && casca.sub.c === c;
   /** Whether the work of this screen goes on: while it is open, and after that until what it was sending is sent. */
   const segue = (c: EstadoDaContagem) => aberta(c) || c.ocupada === 'enviando';
-  const saindoDoApp = () => casca.fase !== 'app';
+  /** The login ends, or the page waits to open a newer version or another store. */
+  const saindoDoApp = () => casca.fase !== 'app' || casca.esperando !== null;
   const lendoEmSerie = (c: EstadoDaContagem) =>
     !saindoDoApp() && c.modo === 'CONTAGEM' && Math.abs(agora().getTime() - c.codigoEm) < PAUSA_MS;
   /**
