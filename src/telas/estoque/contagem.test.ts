@@ -81,6 +81,19 @@ test('a listed piece that is read again is the same piece, and leaves the list w
   expect(loja.contados).toEqual({ cerveja: 1 });
 });
 
+test('three pieces of an unknown product are three, though one is read again once somebody has registered it', async () => {
+  const { loja, sempre, ler, naLista, tocar } = abrir();
+  await ler('novo', 'novo', 'novo', 'lata');
+  expect(naLista()).toBe('novo × 3');
+  loja.porta.produto.mockImplementation(async () => CAFE);
+  for (const sorte of ['calar', 'responder'] as const) {
+    sempre(sorte);
+    await ler('novo');
+  }
+  await tocar('ler-que-faltam');
+  expect(loja.contados).toEqual({ cerveja: 1, cafe: 3 });
+});
+
 const FORA_DA_LOJA = new FalhaDaLoja('Só na loja.', 403, 'DEVICE_IN_STORE_ONLY');
 
 test.each<Sorte>(['perder', 'calar', FORA_DA_LOJA])(

@@ -29,7 +29,8 @@ const linha = v.object({
   /**
    * - `a-caminho`: the app is still trying to get it counted. The same code read again is one more piece.
    * - `na-lista`: that failed, and the screen lists it. The same code read again is this piece.
-   * - `desconhecida`: listed too, for no product has this code. The same code read again is one more piece.
+   * - `desconhecida`: listed too, for no product has this code. As long as none has it, the same code read again is one
+   *   more piece.
    */
   onde: v.picklist(['a-caminho', 'na-lista', 'desconhecida']),
 });

@@ -50,7 +50,7 @@ export const criarLeitura = (ctx: Contexto) => {
     if (!achado) {
       linha.onde = 'desconhecida';
       if (contando(c)) c.devidas.guardar(linha);
-    }
+    } else if (contando(c)) reconhecer(c, codigo);
     if (atrasada) {
       if (achado && contando(c)) await somas.contar(c, linha, somaDaLeitura(achado));
       return;
@@ -63,6 +63,16 @@ export const criarLeitura = (ctx: Contexto) => {
     vibrar();
   };
   const fila = criarFila({ ...ctx, ler });
+
+  /**
+   * Somebody else has registered a product since the screen listed its code as unknown. The reading that tells so is one
+   * of those pieces once more. The others are now listed like any other piece.
+   */
+  const reconhecer = (c: EstadoDaContagem, codigo: string) => {
+    const [esta, ...outras] = c.devidas.todas().filter(l => l.codigo === codigo && l.onde === 'desconhecida');
+    if (esta) c.devidas.tirar(esta);
+    fila.paraALista(c, outras);
+  };
 
   const mostrar = (c: EstadoDaContagem, codigo: string, daCamera: boolean, achado: ProdutoLido): Lido => {
     const produto = { ...achado, embalagens: embalagensDistintas(achado.embalagens) };
