@@ -88,7 +88,12 @@ export const criarDisco = () => {
 /** A page of the app with the count open. */
 export const abrirPagina = (porta: PortaDoEstoque) => {
   vi.stubGlobal('sessionStorage', criarDisco());
-  const ctx = { ...contextoDeTeste(), desenhar: () => controle.montar() };
+  /** False while a register's request lies over the count: the page then has none of its fields. */
+  const vista = { contagem: true };
+  const campo = { focus() {} };
+  const achar = (seletor: string) => (vista.contagem && seletor.includes('codigo-coleta') ? campo : null);
+  const raiz = { querySelector: achar } as unknown as HTMLElement;
+  const ctx = { ...contextoDeTeste(), raiz, desenhar: () => controle.montar() };
   const guardado = () => criarSetorAtual(ctx);
   guardado().mudar(SETOR);
   const camera = { ler: vi.fn<CameraDeLeitura['ler']>(async () => 'cafe') };
@@ -109,6 +114,7 @@ export const abrirPagina = (porta: PortaDoEstoque) => {
     /** The sector that the next count goes on with. */
     setorAtual: () => guardado().ler(),
     camera,
+    vista,
     tela: (): EstadoDaContagem => {
       if (ctx.casca.sub?.t !== 'contagem') throw new Error('a contagem não está aberta');
       return ctx.casca.sub.c;

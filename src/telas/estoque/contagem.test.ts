@@ -197,8 +197,8 @@ test.each([
   expect(loja.contados).toEqual(contados);
 });
 
-test('the camera reads the next product, but not over a sheet that was opened meanwhile', async () => {
-  const { camera, loja, tocar, salvar, casca } = abrir();
+test('the camera reads the next product, but not over a sheet or a request that was opened meanwhile', async () => {
+  const { camera, loja, tocar, salvar, casca, vista } = abrir();
   await tocar('ler');
   // The camera is still held at the coffee: that is not one more piece.
   camera.ler.mockResolvedValueOnce('');
@@ -210,7 +210,11 @@ test('the camera reads the next product, but not over a sheet that was opened me
   await tocar('ajustar-preco');
   await salvo;
   expect(casca.folha).toMatchObject({ t: 'preco' });
-  expect(camera.ler).toHaveBeenCalledTimes(3);
+  casca.folha = null;
+  await tocar('ler');
+  vista.contagem = false;
+  await salvar();
+  expect(camera.ler).toHaveBeenCalledTimes(4);
 });
 
 test('the next product does not take the place of a total that cannot be saved', async () => {

@@ -47,7 +47,7 @@ const ENTRE_LEITURAS: readonly string[] = ['scanner', 'busca-coleta', 'terminar-
 
 /** Stock count and price check: one screen, two modes. */
 export const criarControleContagem = (ctx: ContextoDaContagem) => {
-  const { casca, desenhar, porta, raiz } = ctx;
+  const { casca, desenhar, porta } = ctx;
   const funcoes = () => funcoesDoScanner(casca.pessoa);
   const podeContar = () => casca.pessoa?.scanner?.count !== false;
   const contagem = () => (casca.sub?.t === 'contagem' ? casca.sub.c : null);
@@ -58,7 +58,6 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     casca.aviso = aviso;
     desenhar();
   };
-  const focarCodigo = () => raiz.querySelector<HTMLInputElement>('form[data-form="codigo-coleta"] input')?.focus();
 
   const setorAtual = criarSetorAtual(ctx);
   /** Tells the person what went wrong, and forgets the sector if the store does not go on with its count. */
@@ -116,7 +115,7 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   const somas = criarSomas({ ...ctx, setorAtual });
   const setores = criarSetores({ casca, porta, desenhar, podeContar, abrir: setor => abrir(setor, 'CONTAGEM') });
   const leitura = criarLeitura({ ...ctx, somas, setorAtual, falhou });
-  const correcao = criarCorrecao({ ...ctx, contagem, leitura, focarCodigo });
+  const correcao = criarCorrecao({ ...ctx, contagem, leitura });
   const encerrar = criarEncerramento({ ...ctx, contagem, leitura, setorAtual });
   const busca = criarBusca(ctx);
   const preco = criarPrecoDoLido({ ...ctx, lido: () => produtoNaTela(contagem()) });

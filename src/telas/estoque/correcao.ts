@@ -9,12 +9,11 @@ import type { criarLeitura } from './leitura';
 type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'opcoes' | 'raiz'> & {
   contagem(): EstadoDaContagem | null;
   leitura: ReturnType<typeof criarLeitura>;
-  focarCodigo(): void;
 };
 
 /** What the person corrects of a reading before going on to the next. */
 export const criarCorrecao = (ctx: Contexto) => {
-  const { casca, desenhar, opcoes, raiz, contagem, leitura, focarCodigo } = ctx;
+  const { casca, desenhar, opcoes, raiz, contagem, leitura } = ctx;
   const noFormulario = <E extends Element>(seletor: string) =>
     raiz.querySelector<E>(`form[data-form="contagem-campos"] ${seletor}`);
 
@@ -35,10 +34,12 @@ export const criarCorrecao = (ctx: Contexto) => {
       // If another phone has counted too, the total has to be checked: the card stays, and no camera opens over it.
       if (salvo.tipo === 'certo') c.lido = null;
     });
-    // If the person has opened a sheet meanwhile, neither the camera nor the code field takes them away from it.
-    if (!leitura.aberta(c) || c.lido || c.ocupada || casca.folha) return;
+    // By now the person may see a sheet or, without the code field, a register's request or the end of their login.
+    // Neither the camera nor the code field takes them away from it.
+    const campo = raiz.querySelector<HTMLInputElement>('form[data-form="codigo-coleta"] input');
+    if (!campo || !leitura.aberta(c) || c.lido || c.ocupada || casca.folha) return;
     if (lido.daCamera && opcoes.camera) await leitura.lerDaCamera(c, lido.codigo);
-    else focarCodigo();
+    else campo.focus();
   };
 
   return {
