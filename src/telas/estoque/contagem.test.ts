@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { recado } from '../../kit/aviso';
+import { nadaEmCurso } from '../../kit/em-curso';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { abrirPagina, CAFE, criarDisco, criarLoja, LATA, SETOR, SILENCIO, type Sorte } from './contagem-de-teste';
 
@@ -504,7 +505,10 @@ test.each(SAIDAS)('leaving the app (%j) waits for one silence, unless a count is
   digitar('un', '9');
   lojaQueCala(Number.POSITIVE_INFINITY);
   void salvar();
+  const recusa = nadaEmCurso();
   await sair(15_001);
+  // For the next page to tell: the person believes that the total was saved.
+  expect(await recusa).toBe('A loja não respondeu.');
 
   await tocar('pular');
   lojaQueCala(2);

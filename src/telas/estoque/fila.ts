@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
+import { ateOFim } from '../../kit/em-curso';
 import { espera } from '../../kit/espera';
-import { desfecho } from '../../porta/resultado';
+import { desfecho, fraseDaFalha } from '../../porta/resultado';
 import type { Linha } from './devidas';
 import type { EstadoDaContagem } from './estado';
 import { perdeuSetor } from './setor-atual';
@@ -105,6 +106,9 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
     /** Runs what may not overlap on a count screen, and then reads what came in meanwhile. */
     ocupar: (c: EstadoDaContagem, como: 'lendo' | 'enviando', tarefa: () => Promise<void>) => {
       c.emCurso = fazer(c, como, tarefa);
+      // Whoever leaves the app right after "Salvar" or "Terminar" is told by the next page if that failed.
+      if (como === 'enviando')
+        void ateOFim(c.emCurso.then(falha => falha && { ok: false, motivo: fraseDaFalha(falha) }));
       return c.emCurso;
     },
   };

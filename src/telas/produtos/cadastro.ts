@@ -167,7 +167,7 @@ export const criarCadastro = (ctx: Contexto) => {
     c.ocupado = 'cadastrando';
     aCaminho.add(c);
     desenhar();
-    const r = await porta.cadastrar(rascunho);
+    const r = await ateOFim(porta.cadastrar(rascunho));
     if (r.ok) {
       await terminar(tela, rascunho, r.data);
       aCaminho.delete(c);
