@@ -148,11 +148,16 @@ test.each<[string, Convite]>([
   if (convite.loja) expect(await (await escolher(porta, 'centro'))?.sessao.guardada()).toBeNull();
 });
 
-test('where a store has no logins, no window goes on as whoever the phone was paired for since', async () => {
-  const { parear, convidar, usar } = abrir();
+test.each<[string, Convite]>([
+  ['there', {}],
+  ['elsewhere, even if its old link is opened again', { deOutra: true }],
+])('where a store has no logins, no window goes on after somebody else has paired the phone %s', async (_, convite) => {
+  const { parear, cofre } = abrir();
   const daDona = await parear('dona');
   await daDona.pessoa();
-  await usar(convidar('vendedor'));
+  const dela = await cofre.lerRegistro();
+  await parear('vendedor', convite);
+  await cofre.selecionarRegistro(dela ? identidadeDoVinculo(dela) : '');
   await expect(daDona.pedidos()).rejects.toMatchObject({ reason: 'SESSION_EXPIRED' });
 });
 

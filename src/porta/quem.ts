@@ -130,7 +130,7 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
       comLogin ||= daqui !== null;
       const acabou = daqui
         ? Date.parse(daqui.expiraEm) <= agora().getTime()
-        : comLogin || (pessoaLida !== null && vinculo.pareadoEm !== pareadoEm);
+        : comLogin || (pessoaLida !== null && (vinculo.alheio || vinculo.pareadoEm !== pareadoEm));
       pareadoEm = vinculo.pareadoEm;
       if (!acabou) return daqui;
       if (daqui || !comLogin) await acabar();
