@@ -196,6 +196,19 @@ test('on a computer no window that was left at the password lets anybody into an
   await pagina.waitForSelector('[name="senha"]');
 });
 
+test('an invite that is open is not lost when another window opens another store', async () => {
+  const contexto = await perfil();
+  const [pagina, convidada] = [await contexto.newPage(), await contexto.newPage()];
+  await parear(pagina, await loja('convite'));
+  await convidada.goto(await controlar(origem, 'distrito')('convite'));
+  await texto(convidada, 'Convite de acesso');
+  await toque(pagina, 'minhas-lojas');
+  await pagina.click('[data-acao^="loja-escolher"]:has-text("Praia")');
+  await texto(pagina, 'Albuquerque Materiais · Praia');
+  await Promise.all([convidada.waitForEvent('load'), toque(convidada, 'minhas-lojas')]);
+  await texto(convidada, 'Convite de acesso');
+});
+
 test('at a store without passwords, a person who opens their own invite does not come in as the one before', async () => {
   const details = { reason: 'ROUTE_NOT_ALLOWED' };
   await loja('falhar', { tipo: 'recusar', status: 403, details, caminho: '/v1/app/session/key', vezes: 'sempre' });

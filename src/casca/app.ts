@@ -120,7 +120,8 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     });
   porta.aoFuncaoDesligada?.(() => void pessoas.funcaoDesligada());
   porta.aoSessaoAcabar?.(entrada.sessaoAcabou);
-  porta.aoLojaMudar?.(() => void recomecar());
+  // Another window has opened another store. An invite that is open in this one comes along to the new page.
+  porta.aoLojaMudar?.(() => void recomecar({}, estado.fase === 'config' ? 'recarregar' : undefined));
   // The browser's "Voltar" can show this page again as it was left, with somebody in or about to enter. A computer has
   // to ask for the password then.
   addEventListener('pageshow', e => {
