@@ -25,8 +25,8 @@ export const criarEmCurso = () => {
 };
 
 const daPagina = criarEmCurso();
-/** Why a write was refused, or that it got no answer. Null while all went well. */
-let recusa: string | null = null;
+/** The writes that were refused or got no answer, each with the words for the person. */
+const recusas = new Map<unknown, string>();
 
 /**
  * Keeps the page from ending before this is done: for writes that belong together, and for a reading right before a
@@ -35,18 +35,20 @@ let recusa: string | null = null;
  */
 export const ateOFim = <T>(este: Promise<T>): Promise<T> => {
   const anotar = (fim: unknown) => {
-    // Where one write stands inside another, the outer one ends last: its words are those for the person.
-    if (ehObjeto(fim) && fim.ok === false && typeof fim.motivo === 'string') recusa = fim.motivo;
+    if (ehObjeto(fim) && fim.ok === false && typeof fim.motivo === 'string') recusas.set(fim, fim.motivo);
   };
   este.then(anotar, () => {});
   return daPagina.acompanhar(este);
 };
+/** The write that seemed to have failed was done: nobody has to be told of this refusal. */
+export const foiFeita = (recusa: object) => void recusas.delete(recusa);
 /**
- * Done once nothing is left that the page must not end before. Answers why a write was refused meanwhile, for the screen
- * that would tell it ends with the page.
+ * Done once nothing is left that the page must not end before. Answers why a write failed meanwhile, for the screen that
+ * would tell it ends with the page; null when all went well.
  */
-export const nadaEmCurso = async () => {
-  recusa = null;
+export const nadaEmCurso = async (): Promise<string | null> => {
+  recusas.clear();
   await daPagina.acabar();
-  return recusa;
+  // Where one write stands inside another, the outer one ends last, in the words that the person knows.
+  return [...recusas.values()].at(-1) ?? null;
 };

@@ -55,6 +55,16 @@ test.each<[string, (ler: () => Promise<unknown>, enviar: Enviar) => unknown]>([
   expect(escrito).toBe(true);
 });
 
+test('whoever waits for the end is told nothing of a write whose answer got lost, once the store shows it', async () => {
+  const semResposta = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
+  void criarSemRepetir<string>()({
+    assunto: 'pagamento',
+    enviar: () => ateOFim(espera(20).then(() => semResposta)),
+    conferir: async () => 'pago',
+  });
+  expect(await nadaEmCurso()).toBeNull();
+});
+
 test('whoever waits for the end learns that one of several writes was refused, in the words for the person', async () => {
   const pagar = (r: ResultadoDaPorta) =>
     criarSemRepetir<null>()({ assunto: 'conta', enviar: async () => r, conferir: async () => null });
