@@ -1,6 +1,6 @@
 import type { DestinoDoAviso } from '../aparelho/contrato';
 import { naoDeu } from '../kit/aviso';
-import { nadaEmCurso } from '../kit/em-curso';
+import { ateOFim, nadaEmCurso } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import { ehObjeto, lerObjeto } from '../kit/objeto';
 import type { Casca } from './casca';
@@ -49,9 +49,11 @@ const depoisDe = (c: Casca, ms: number, texto: string) => {
 const ENVIANDO = 'Terminando de enviar…';
 const avisarQueEnvia = (c: Casca) => depoisDe(c, DEMORA_MS, ENVIANDO);
 
-/** Answers what to tell the person of a write that ended meanwhile, and not well. */
+/** Finishes what the person has begun. Answers what to tell them of a write that failed meanwhile. */
 const acabarTudo = async (c: Casca) => {
-  const [recusa] = await Promise.all([nadaEmCurso(), c.dentro?.terminar()]);
+  // A feature may send something only now, as a total that was typed but not saved: that counts too.
+  if (c.dentro) void ateOFim(c.dentro.terminar());
+  const recusa = await nadaEmCurso();
   return recusa === null ? undefined : `Um envio seu não foi confirmado. ${recusa}`;
 };
 
