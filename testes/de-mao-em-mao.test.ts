@@ -98,7 +98,21 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string, string[]]>([
   expect(feitas).toEqual([...escritas, '/v1/app/session/logout']);
 });
 
-test('whoever logs out before the store has refused their new price reads that on the next page', async () => {
+test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
+  ['logs out', pagina => comMenu(pagina, 'sair', 'sair-confirmar'), 'Entrar na loja'],
+  [
+    'chooses another store and closes the sheet',
+    async pagina => {
+      await comMenu(pagina, 'minhas-lojas');
+      await texto(pagina, 'Distrito');
+      await pagina.evaluate(() => {
+        const botoes = [...document.querySelectorAll<HTMLElement>('.folha button')];
+        for (const qual of ['Distrito', 'Voltar']) botoes.find(b => b.textContent?.includes(qual))?.click();
+      });
+    },
+    'Minhas lojas',
+  ],
+])('whoever %s before the store has refused their new price reads that', async (_, sair, depois) => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));
   await comSenha(pagina);
@@ -108,9 +122,9 @@ test('whoever logs out before the store has refused their new price reads that o
   await loja('falhar', { tipo: 'demorar', ms: 1500, caminho: `GET ${produto}` });
   await loja('falhar', { tipo: 'recusar', status: 403, details: { reason: 'PERMISSION_DENIED' }, caminho: produto });
   await pagina.press('.form-do-produto [type="submit"]', 'Enter');
-  await comMenu(pagina, 'sair', 'sair-confirmar');
+  await sair(pagina);
   await texto(pagina, 'Um envio seu não foi confirmado. Seu perfil não altera produtos.');
-  await texto(pagina, 'Entrar na loja');
+  await texto(pagina, depois);
 });
 
 test.each([

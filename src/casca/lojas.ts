@@ -87,7 +87,9 @@ export const criarLojas = (c: Casca): Lojas => {
     if (!motivo) return;
     folha.erro = motivo;
     folha.ocupada = false;
-    if (estado.folha === folha) c.desenhar();
+    // The person has closed the sheet meanwhile.
+    if (estado.folha !== folha) estado.aviso = naoDeu(motivo);
+    c.desenhar();
   };
 
   const escolher = async (id: string) => {
