@@ -31,7 +31,7 @@ const recusas = new Map<unknown, string>();
 /**
  * Keeps the page from ending before this is done: for writes that belong together, and for a reading right before a
  * write. Never for a wait that only a person ends, as a manager's answer, nor for one that itself waits for the page's
- * end.
+ * end. Whoever leaves meanwhile is told of a failure that `este` answers as a result (`porta/resultado.ts`).
  */
 export const ateOFim = <T>(este: Promise<T>): Promise<T> => {
   const anotar = (fim: unknown) => {

@@ -116,7 +116,7 @@ export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar }:
 
   const gravar = async (tela: TelaDoAbastecimento, qual: Escrita) => {
     const { lojas } = tela;
-    if (!lojas) return;
+    if (!lojas) return null;
     tela.enviando = true;
     tela.erro = null;
     // Otherwise "Lojas vinculadas." of the last write would stand above an error of this one.
@@ -131,6 +131,7 @@ export const criarControleAbastecimento = ({ casca, porta, listadas, desenhar }:
     else if (casca.sub === tela) tela.erro = fim.motivo;
     else casca.aviso = naoDeu(`Abastecimento: ${fim.motivo}`);
     desenhar();
+    return fim;
   };
 
   /** Calls `faz` with the open screen, unless its link is being written. */

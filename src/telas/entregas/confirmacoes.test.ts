@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { nadaEmCurso } from '../../kit/em-curso';
+import { FalhaDaLoja } from '../../porta/resultado';
 import { COMPROVANTE } from './comprovante-de-teste';
 import { criarConfirmacoes } from './confirmacoes';
 import type { Esperando, FilaDeEntregas, PortaDasEntregas } from './contrato';
@@ -70,6 +72,13 @@ test('an unsent proof keeps the day open, and the notice that says so holds unti
   expect(confirmacoes.jaEnviou(casca.aviso)).toBe(false);
   esperam.pop();
   expect(confirmacoes.jaEnviou(casca.aviso)).toBe(true);
+});
+
+test('whoever leaves the app right after “Encerrar o dia” is told why the store has not closed it', async () => {
+  const { confirmacoes, encerrar } = abrir('CONFERIDA');
+  encerrar.mockRejectedValue(new FalhaDaLoja('Fora do seu horário.', 403));
+  void confirmacoes.encerrar();
+  expect(await nadaEmCurso()).toBe('Fora do seu horário.');
 });
 
 test.each([

@@ -4,7 +4,7 @@ import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { ateOFim } from '../../kit/em-curso';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { FRASES_NUVEM } from '../../porta/frases';
-import { FalhaDaLoja, faltaAprovacao, fraseDaFalha } from '../../porta/resultado';
+import { comoResultado, FalhaDaLoja, faltaAprovacao, fraseDaFalha, type Recusa } from '../../porta/resultado';
 import type { Esperando, PortaDasEntregas, RotaDoContrato, SituacaoDaAprovacao } from './contrato';
 import { aindaVai } from './espera';
 import type { Andamento, TelaDoEntregador } from './estado';
@@ -59,6 +59,11 @@ const PARA_ENCERRAR: Falta = {
  */
 const POSICOES_MS = 30_000;
 
+const naoConfirmou = (falha: unknown): Recusa => ({
+  ok: false,
+  motivo: fraseDaFalha(falha, 'Não foi possível confirmar com a loja.'),
+});
+
 /** Actions that only the store can decide. The courier waits for its answer, so there is one at a time. */
 export const criarConfirmacoes = (ctx: Contexto) => {
   const { e, porta, registro, rota, ficha, aplicar, irPara, avisar, onde, desenhar } = ctx;
@@ -90,12 +95,10 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if (ocupado) return;
     ocupado = acao;
     desenhar();
-    try {
-      // `fazer` first sends what waits and reads the route, and only then acts: the page must not end in between.
-      await ateOFim(fazer());
-    } catch (falha) {
-      avisar(naoDeu(fraseDaFalha(falha, 'Não foi possível confirmar com a loja.')));
-    }
+    // `fazer` first sends what waits and reads the route, and only then acts: the page must not end in between. Whoever
+    // leaves the app meanwhile reads on the next page why it failed.
+    const r = await ateOFim(comoResultado(fazer(), naoConfirmou));
+    if (!r.ok) avisar(naoDeu(r.motivo));
     ocupado = null;
     desenhar();
   };
