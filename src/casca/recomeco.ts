@@ -77,7 +77,7 @@ const deixarPassagem = (passagem: Partial<Passagem>) => {
   }
 };
 
-const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '');
+const texto = (valor: unknown) => (typeof valor === 'string' ? valor : null);
 
 /** Reads what the page before has left, and deletes it: a later reload begins like any other. */
 export const pegarPassagem = (): Passagem => {
@@ -91,14 +91,14 @@ export const pegarPassagem = (): Passagem => {
   const { erro, naoFeito, adicionar, semSenha, destino, renovada, usuario, nomeDoAparelho } = deixada ?? {};
   const { tipo, id } = ehObjeto(destino) ? destino : {};
   return {
-    erro: typeof erro === 'string' ? erro : null,
-    naoFeito: typeof naoFeito === 'string' ? naoFeito : null,
+    erro: texto(erro),
+    naoFeito: texto(naoFeito),
     adicionar: adicionar === true,
-    semSenha: typeof semSenha === 'string' ? semSenha : null,
+    semSenha: texto(semSenha),
     destino: typeof tipo === 'string' && typeof id === 'string' ? { tipo, id } : null,
     renovada: renovada === true,
-    usuario: texto(usuario),
-    nomeDoAparelho: texto(nomeDoAparelho),
+    usuario: texto(usuario) ?? '',
+    nomeDoAparelho: texto(nomeDoAparelho) ?? '',
   };
 };
 

@@ -14,6 +14,9 @@ export const FRASES_ETAPA = {
 export const PELO_CONVITE =
   'Esta loja não pede senha: o aparelho entra como quem o pareou. Pareie com o seu convite ou, se já fez isso, volte por Minhas lojas.';
 
+/** After a notice whose subject the open store does not have, on a device to which other stores send theirs too. */
+export const SE_FOR_DE_OUTRA = 'Se for de outra loja, abra-a para ver.';
+
 export const FRASES_NUVEM = {
   // transport, access and relay
   FORBIDDEN: 'Seu perfil não tem permissão para esta operação.',

@@ -8,6 +8,7 @@ import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { PedidoDeAprovacao, Porta } from '../../porta/contrato';
 import type { Ausencia, FonteDosPedidos } from '../../porta/fonte-dos-pedidos';
+import { SE_FOR_DE_OUTRA } from '../../porta/frases';
 import { FRASE_FUNCAO_DESLIGADA } from '../../porta/funcoes';
 import { fraseDaFalha, semResposta } from '../../porta/resultado';
 import { folhaConfirmar, folhaRecusar, telaAprovar, telaPedido } from './aprovar-visoes';
@@ -25,12 +26,13 @@ export type ContextoDeAprovar = Pick<
   comOutras?(daqui: FonteDosPedidos): FonteDosPedidos;
 };
 
+const ACABOU = 'Este pedido já foi decidido ou venceu.';
 const AUSENTE: Readonly<Record<Ausencia | 'sem-direito', string>> = {
   'sem-direito': FRASE_FUNCAO_DESLIGADA,
   buscando: 'Buscando o pedido…',
   'sem-resposta': 'Sem resposta da loja agora. Tentando de novo…',
-  acabou: 'Este pedido já foi decidido ou venceu.',
-  desconhecido: 'Este pedido já foi decidido ou venceu. Se for de outra loja, abra-a para ver.',
+  acabou: ACABOU,
+  desconhecido: `${ACABOU} ${SE_FOR_DE_OUTRA}`,
 };
 const ausente = (porque: keyof typeof AUSENTE) => html`<p class="nota">${esc(AUSENTE[porque])}</p>`;
 

@@ -1,6 +1,7 @@
 import type { PartesDaTela } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import type { Marcacao } from '../../kit/marcacao';
+import { SE_FOR_DE_OUTRA } from '../../porta/frases';
 import type { PedidoDeFoto } from './contrato';
 import type { FotoPedida, TelaDaFotoPedida } from './estado';
 import type { ContextoDosClientes } from './formulario';
@@ -47,8 +48,7 @@ export const criarPedidoDeFoto = (ctx: ContextoDosClientes) => {
     const r = await lerPedidos();
     if (naTela() !== tela) return desenhar();
     p.pedido = acharPedido(p.requestId);
-    if (r.ok && !p.pedido)
-      return sair(tela, naoDeu(ctx.avisamOutras() ? `${ACABOU} Se for de outra loja, abra-a para ver.` : ACABOU));
+    if (r.ok && !p.pedido) return sair(tela, naoDeu(ctx.avisamOutras() ? `${ACABOU} ${SE_FOR_DE_OUTRA}` : ACABOU));
     if (!r.ok) p.falhou = r.motivo;
     desenhar();
   };

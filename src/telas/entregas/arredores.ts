@@ -30,11 +30,9 @@ export const criarArredores = ({ casca, desenhar, raiz }: Contexto) => {
     raiz.querySelector(':is(input, textarea):focus')?.scrollIntoView({ block: 'center' });
   });
   /** The screen that was opened last, and the place that it is to the shell: none for the one that lists the route. */
-  let aberta = '';
-  let lugar = '';
-  /** Both as they were last drawn; the screen is empty while none of the courier's is in sight. */
-  let aVista = '';
-  let lugarAVista = '';
+  let aberta = { tela: '', lugar: '' };
+  /** The screen that was last drawn; null while none of the courier's is in sight. */
+  let aVista: typeof aberta | null = null;
   return {
     naTela: () => casca.sub?.t === 'entregador',
     /** Opens the courier's screen, unless it is open: their tabs can be tapped on any screen of the app. */
@@ -47,23 +45,21 @@ export const criarArredores = ({ casca, desenhar, raiz }: Contexto) => {
      */
     lugar: (e: Andamento) => {
       const tela = nomeDa(e);
-      if (tela !== aberta && !janela.matches) lugar = e.tela === 'dia' ? '' : tela;
-      aberta = tela;
-      return lugar;
+      const sozinha = e.tela === 'dia' ? '' : tela;
+      if (tela !== aberta.tela) aberta = { tela, lugar: janela.matches ? aberta.lugar : sozinha };
+      return aberta.lugar;
     },
     /**
      * To be called after each redraw. When another of the courier's screens has opened, scrolls to its top: in the same
      * place, where the shell does not scroll, and wherever there is news to read first.
      */
-    doTopo: (e: Andamento, haOQueLer = false) => {
+    doTopo: (haOQueLer = false) => {
       const antes = aVista;
-      const noMesmoLugar = antes !== '' && lugar === lugarAVista;
-      aVista = casca.sub?.t === 'entregador' ? nomeDa(e) : '';
-      lugarAVista = lugar;
-      if (aVista && antes !== aVista && (noMesmoLugar || haOQueLer)) scrollTo(0, 0);
+      aVista = casca.sub?.t === 'entregador' ? aberta : null;
+      if (aVista && aVista !== antes && (aVista.lugar === antes?.lugar || haOQueLer)) scrollTo(0, 0);
     },
     /** Whether the top of this screen is in sight, or will be once it is drawn. */
-    noTopo: (e: Andamento) => scrollY === 0 || nomeDa(e) !== aVista,
+    noTopo: (e: Andamento) => scrollY === 0 || nomeDa(e) !== aVista?.tela,
     /** Whether something that tells of a refusal by the store is in sight. */
     recusaEmVista: () =>
       [...raiz.querySelectorAll('.envios-recusados > *, .parada.recusada')].some(e => {

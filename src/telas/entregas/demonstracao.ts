@@ -257,7 +257,7 @@ export const criarEntregadorDemonstracao = (ctx: Contexto): Entregador => {
     antesDeSair: () => antesDeSair(rota),
     montar: () => {
       if (!arredores.naTela()) return;
-      arredores.doTopo(e);
+      arredores.doTopo();
       assinatura.montar(e.comprovante.assinatura);
     },
 

@@ -415,7 +415,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     montar: () => {
       const aberto = arredores.naTela();
       carga.soNaTela(aberto && e.tela === 'carga');
-      arredores.doTopo(e, novidades.haOQueLer());
+      arredores.doTopo(novidades.haOQueLer());
       if (!aberto) return;
       assinatura.montar(e.comprovante.assinatura);
       prova.montar();

@@ -208,7 +208,9 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     if (temNaMemoria()) void levar();
     passando ??= passarAteOFim();
     const acabou = passando.then(() => true);
-    while (!(await Promise.race([acabou, espera(posicoesMs)])) && esperam().some(aindaVai));
+    /** Tells after a while whether only positions are left, for which the caller waits no longer. */
+    const soPosicoes = () => espera(posicoesMs).then(() => !esperam().some(aindaVai));
+    while (!(await Promise.race([acabou, soPosicoes()])));
   };
 
   // ---- keeping ----

@@ -167,6 +167,7 @@ export const criarCadastro = (ctx: Contexto) => {
     c.ocupado = 'cadastrando';
     aCaminho.add(c);
     desenhar();
+    // A person who has left the app by then reads on the next page that it failed.
     const r = await ateOFim(porta.cadastrar(rascunho));
     if (r.ok) {
       await terminar(tela, rascunho, r.data);

@@ -2,6 +2,7 @@ import { emFolha } from '../../kit/folha';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { ajuda, comValores, hhmm, svg } from '../../kit/visoes';
+import { SE_FOR_DE_OUTRA } from '../../porta/frases';
 import { entradaDoAlerta } from './catalogo';
 import type { AbaDoSino, AlertaDoSino, DestinoDoAlerta, ListaDoSino } from './contrato';
 import type { FolhaDoSino } from './estado';
@@ -68,7 +69,7 @@ const corpo = (
   const ate = inteira ? undefined : PRIMEIRAS;
   return html`
     ${passo.passo === 'falhou' && linhaDoErro(passo.motivo, html`${esc(passo.tentar)}`)}
-    ${passo.passo === 'sumiu' && html`<p class="atencao" role="status">Este alerta já saiu da lista.${avisamOutras && html` Se for de outra loja, abra-a para ver.`}</p>`}
+    ${passo.passo === 'sumiu' && html`<p class="atencao" role="status">Este alerta já saiu da lista.${avisamOutras && html` ${esc(SE_FOR_DE_OUTRA)}`}</p>`}
     ${lista && (aba === 'NEW' ? novos(lista.items, agora, ate) : feitos(lista.items.slice(0, ate), agora))}`;
 };
 
