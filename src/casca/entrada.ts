@@ -110,14 +110,14 @@ export const criarEntrada = (c: Casca): Entrada => {
     recusar(null);
     try {
       // A store that had no passwords may have them by now.
-      const pede = estado.lojaSemSenha && (await c.porta.sessao?.pedeSenha(sinal));
+      const pede = estado.lojaSemSenha && (await porta.sessao?.pedeSenha(sinal));
       if (sinal.aborted) return;
       if (pede) {
         estado.entrando = null;
         return voltarASenha(null);
       }
-      const { porta } = await c.carregarDentro();
-      const pessoa = (c.opcoes.demonstracao && estado.pessoa) || pessoaComFuncoes(await lerPessoa(porta));
+      const dentro = await c.carregarDentro();
+      const pessoa = (c.opcoes.demonstracao && estado.pessoa) || pessoaComFuncoes(await lerPessoa(dentro.porta));
       if (sinal.aborted) return;
       mudar(c, { pessoa, entrando: null });
     } catch (falha) {

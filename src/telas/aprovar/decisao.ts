@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { fecharPedido } from '../../casca/por-cima';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { ateOFim } from '../../kit/em-curso';
 import type { Decisao } from '../../porta/contrato';
 import type { PedidoAchado } from '../../porta/fonte-dos-pedidos';
 import { falhaApp } from '../../porta/resultado';
@@ -67,7 +68,7 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
     motivo: string | null,
     contar: (porEla: boolean) => string,
   ) => {
-    const r = await folha.decidir(decisao, motivo).catch(falhaApp);
+    const r = await ateOFim(folha.decidir(decisao, motivo).catch(falhaApp));
     if (r.ok) {
       folha.tirar();
       fecharPedido(casca, folha.id);

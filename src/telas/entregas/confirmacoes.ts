@@ -57,7 +57,7 @@ const PARA_ENCERRAR: Falta = {
  * So long the courier waits for hundreds of positions, as after a weekend on which the route was left open: once it is
  * closed, the store may take no more of them.
  */
-const POSICOES_MS = 30_000;
+const POSICOES_DO_DIA_MS = 30_000;
 
 const naoConfirmou = (falha: unknown): Recusa => ({
   ok: false,
@@ -199,7 +199,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     const r = rota();
     if (!r) return;
     if (r.estado !== 'CONFERIDA') throw new Error(FORA_DE_HORA.encerrar);
-    const faltam = await oQueFalta(PARA_ENCERRAR, POSICOES_MS);
+    const faltam = await oQueFalta(PARA_ENCERRAR, POSICOES_DO_DIA_MS);
     if (faltam.some(x => x.recusa !== null)) ctx.mostrarRecusas();
     if (faltam.length) return;
     await semNovas(r);
