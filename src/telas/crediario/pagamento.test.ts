@@ -77,8 +77,8 @@ const abrirLoja = (sortes: Sorte[]) => {
     devido = Math.max(0, devido - sorte);
     return proxima();
   };
-  const abrirPagina = () => {
-    const ctx = contextoDeTeste();
+  const abrirPagina = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
+    const ctx = contextoDeTeste(estado);
     const pagamentos = criarPagamentos({
       ...ctx,
       agora: () => new Date(Date.parse('2026-03-07T14:00:00Z') + relogio.passaram),
@@ -181,4 +181,12 @@ test.each<[string, Sorte[], object]>([
     dito as object,
   );
   expect(loja.baixas).toEqual([]);
+});
+
+test('a payment that is answered only after “Sair” is told at the next login, also beside another one in doubt', async () => {
+  const loja = abrirLoja(['fine', 'request lost']);
+  const vista = loja.ver();
+  await loja.abrirPagina().pagar({ ...pagamentoDe(40_00, vista), customerId: 'outro' }, vista, () => '');
+  await loja.abrirPagina({ fase: 'carregando' }).pagar(pagamentoDe(40_00, vista), vista, () => '');
+  expect(loja.abrirPagina().achado('c', loja.ver())).toMatchObject({ pagamento: { customerId: 'c' } });
 });

@@ -90,6 +90,8 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const lembrar = (customerId: string, p: Pagamento | undefined) => {
     if (p) duvidas.set(customerId, p);
     else duvidas.delete(customerId);
+    // The page is ending: the person is told at their next login what became of this payment.
+    if (!p && ctx.casca.fase !== 'app') return;
     // Read the stored payments again: another window may have added its own.
     const pagamentos = [...lerGuardados().filter(o => o.customerId !== customerId), ...(p ? [p] : [])];
     guardados.guardar(pagamentos.length ? { pagamentos } : null);
