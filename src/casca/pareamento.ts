@@ -202,6 +202,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
     config.lendoQr = false;
     const link = texto && lerLinkDePareamento(texto);
     if (link) return parearCom(link);
+    if (texto === '') return c.desenhar();
     mudarConfig({
       erro: texto
         ? 'Este QR não é o de pareamento. O QR certo está na Dervona › Equipe e acesso › Caixas e computadores › Parear novo.'
