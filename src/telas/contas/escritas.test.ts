@@ -14,7 +14,10 @@ import { entradaNovaConta, folhaNovaContaInicial } from './regras';
 vi.mock('../../kit/espera', () => import('../../kit/espera-de-teste'));
 
 const gaveta = new Map<string, string>();
-beforeEach(() => vi.stubGlobal('localStorage', armazemDeTeste(gaveta)));
+beforeEach(() => {
+  gaveta.clear();
+  vi.stubGlobal('localStorage', armazemDeTeste(gaveta));
+});
 afterEach(() => vi.unstubAllGlobals());
 
 const HOJE = '2026-10-28';
