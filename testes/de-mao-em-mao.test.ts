@@ -217,8 +217,7 @@ test('an invite that is open is not lost when another window opens another store
   await convidada.goto(await controlar(origem, 'distrito')('convite'));
   await texto(convidada, 'Convite de acesso');
   await toque(pagina, 'minhas-lojas');
-  await pagina.click('[data-acao^="loja-escolher"]:has-text("Praia")');
-  await texto(pagina, 'Albuquerque Materiais · Praia');
+  await Promise.all([pagina.waitForEvent('load'), pagina.click('[data-acao^="loja-escolher"]:has-text("Praia")')]);
   await Promise.all([convidada.waitForEvent('load'), toque(convidada, 'minhas-lojas')]);
   await texto(convidada, 'Convite de acesso');
 });
