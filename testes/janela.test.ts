@@ -35,7 +35,7 @@ test('a number that was copied with what stood around it keeps its last digits',
   await toque(pagina, 'cli-cadastrar');
   const colado: Record<string, string> = {};
   for (const [campo, copiado] of [
-    ['telefone', 'Tel: \u202a+55 (92) 99123-4567\u202c'],
+    ['telefone', 'Telefone (WhatsApp): \u202a+55 (92) 99123-4567\u202c'],
     ['documento', 'CPF: 529.982.247-25'],
     ['cep', 'CEP: 69.000-000'],
     ['numero', '1,5'],
