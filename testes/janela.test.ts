@@ -143,4 +143,8 @@ test('a long status line leaves room for the next code above the keyboard, and i
   expect([await inteiro(codigo), await inteira()]).toEqual([true, false]);
   await medir(pagina, 390, 844);
   expect(await inteira()).toBe(true);
+  // On a smaller phone the line leaves room for the field without a keyboard too.
+  await medir(pagina, 360, 640);
+  const [aviso, barra] = [await pagina.locator('.aviso').boundingBox(), await pagina.locator('.nav').boundingBox()];
+  expect((barra?.y ?? 0) - (aviso?.y ?? 0) - (aviso?.height ?? 0)).toBeGreaterThan(120);
 });
