@@ -35,7 +35,7 @@ test('a number that was copied with what stood around it keeps its last digits',
   await toque(pagina, 'cli-cadastrar');
   const colado: Record<string, string> = {};
   for (const [campo, copiado] of [
-    ['telefone', 'Tel: \u202a+55 (92) 99123-4567\u202c'],
+    ['telefone', 'Telefone (WhatsApp): \u202a+55 (92) 99123-4567\u202c'],
     ['documento', 'CPF: 529.982.247-25'],
     ['cep', 'CEP: 69.000-000'],
     ['numero', '1,5'],
@@ -92,15 +92,21 @@ test('above the keyboard a field is seen whole, whatever the letters; without on
   expect(tapados).toEqual([]);
 
   // Enter leads to the next field, which the buttons would cover.
-  await comLetras(pagina, '150%');
+  await comLetras(pagina, '200%');
+  const obs = pagina.locator('[name="obs"]');
   await pagina.tap('[name="telefone"]');
   await medir(pagina, 412, 550);
   await pagina.keyboard.press('Enter');
-  await expect.poll(() => inteiro(pagina.locator('[name="obs"]'))).toBe(true);
+  await medir(pagina, 412, 550);
+  expect(await inteiro(obs)).toBe(true);
   // Somebody reads further up: a browser's bar that comes back does not pull the page away.
   await pagina.evaluate(() => scrollTo(0, 0));
   await medir(pagina, 412, 494);
   expect(await pagina.evaluate(() => scrollY)).toBe(0);
+  // Somebody turns the phone in the middle of a word, and then closes the keyboard.
+  await medir(pagina, 860, 200);
+  expect(await inteiro(obs)).toBe(true);
+  await medir(pagina, 860, 390);
 
   await comLetras(pagina, '');
   for (const [largura, altura] of [
@@ -110,7 +116,10 @@ test('above the keyboard a field is seen whole, whatever the letters; without on
   ] as const) {
     await medir(pagina, largura, altura);
     const { y = 0, height = 0 } = (await pagina.locator('.nav').boundingBox()) ?? {};
-    expect([largura, y + height]).toEqual([largura, altura]);
+    expect([largura, Math.round(y + height)]).toEqual([largura, altura]);
+    // Between the bars there is room for what the quote is about.
+    await pagina.evaluate(() => scrollTo(0, 0));
+    expect([largura, await inteiro(pagina.locator('[data-acao^="vender-menos:"]'))]).toEqual([largura, true]);
   }
 });
 
@@ -134,4 +143,8 @@ test('a long status line leaves room for the next code above the keyboard, and i
   expect([await inteiro(codigo), await inteira()]).toEqual([true, false]);
   await medir(pagina, 390, 844);
   expect(await inteira()).toBe(true);
+  // On a smaller phone the line leaves room for the field without a keyboard too.
+  await medir(pagina, 360, 640);
+  const [aviso, barra] = [await pagina.locator('.aviso').boundingBox(), await pagina.locator('.nav').boundingBox()];
+  expect((barra?.y ?? 0) - (aviso?.y ?? 0) - (aviso?.height ?? 0)).toBeGreaterThan(120);
 });

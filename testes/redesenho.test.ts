@@ -201,6 +201,23 @@ test('a page translator that is late does not put back the former amount', async
   expect(texto).toBe('Total !R$ 12,00');
 });
 
+test('a translated page keeps its words: only what changes is drawn anew', async () => {
+  const pagina = await abrir();
+  const texto = await pagina.evaluate(async () => {
+    const total = (reais: string) => desenhar(`<p>Total <b>R$ ${reais}</b></p><p>Pago</p>`);
+    total('10,00');
+    for (const palavras of [...raiz.querySelectorAll('p, b')].map(e => e.firstChild)) {
+      const traducao = document.createElement('font');
+      traducao.textContent = `${palavras?.textContent}!`;
+      palavras?.replaceWith(traducao);
+    }
+    await new Promise(r => setTimeout(r));
+    total('12,00');
+    return raiz.textContent;
+  });
+  expect(texto).toBe('Total !R$ 12,00Pago!');
+});
+
 describe('where the person is', () => {
   test('a sheet rises once, begins each step at its top, stands where it was left, and gives the focus back', async () => {
     const pagina = await abrir();
@@ -217,6 +234,8 @@ describe('where the person is', () => {
         const visto = [agora !== null && agora !== antes, document.activeElement === agora, agora?.scrollTop];
         antes = agora;
         agora?.scrollTo(0, 40);
+        // A browser that translates the page changes the label too.
+        agora?.setAttribute('aria-label', 'Price');
         return visto;
       };
       redesenhar(tela, ['aba'], null);

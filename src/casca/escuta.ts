@@ -94,8 +94,9 @@ export const ouvir = (c: Casca) => {
   raiz.addEventListener('beforeinput', e => {
     const { target: campo, data, cancelable } = e;
     if (!data || !cancelable || !(campo instanceof HTMLInputElement) || !campo.matches(NUMERO_COPIADO)) return;
-    const numero = data.replace(/[^\d\s+()-]/g, '').trim();
-    if (numero === data || !/\d/.test(numero)) return;
+    // The words may have had parentheses of their own.
+    const [numero = data] = data.replace(/[^\d\s+()-]/g, '').match(/[+(]*\d(.*\d)?/s) ?? [];
+    if (numero === data) return;
     // As if it were typed: the limit holds, and "undo" takes it back.
     if (document.execCommand('insertText', false, numero)) e.preventDefault();
   });

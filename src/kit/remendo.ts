@@ -15,6 +15,27 @@ const nomeOuDeDentro = (e: Element) => {
   return dentro ? `${nome(e)}\n${nome(dentro)}` : nome(e);
 };
 
+/** What the app had drawn where a browser that translates the page has put a `<font>` with its own words. */
+const traduzidos = new WeakMap<Node, string>();
+
+const ouvirTradutor = (raiz: HTMLElement) =>
+  new MutationObserver(mudancas => {
+    for (const { removedNodes, addedNodes, previousSibling, nextSibling } of mudancas) {
+      const [texto] = removedNodes;
+      if (!(texto instanceof Text)) continue;
+      // The `<font>` comes as the text goes, or stands beside it already.
+      const traducao = [addedNodes[0], previousSibling, nextSibling].find(n => n instanceof HTMLFontElement);
+      if (traducao && !traduzidos.has(traducao)) traduzidos.set(traducao, texto.data);
+    }
+  }).observe(raiz, { childList: true, subtree: true });
+
+/**
+ * A translated text stays while the app draws the same there: else the whole page would change its language, and with it
+ * its height, at each redraw.
+ */
+const igual = (velho: Node | undefined, novo: Node | undefined) =>
+  velho && novo && (velho.isEqualNode(novo) || (novo instanceof Text && traduzidos.get(velho) === novo.data));
+
 /** `compondo` is the field in which a phone's keyboard is composing a word: it is left alone. */
 const remendar = (velho: Element, novo: Node, compondo: EventTarget | null) => {
   if (velho === compondo || velho.isEqualNode(novo) || !(novo instanceof Element)) return;
@@ -30,12 +51,12 @@ export const remendarFilhos = (pai: Node, desenhado: Node, compondo: EventTarget
   const velhos = [...pai.childNodes];
   const novos = [...desenhado.childNodes];
   let iguais = 0;
-  while (velhos[iguais]?.isEqualNode(novos[iguais] ?? null)) iguais++;
+  while (igual(velhos[iguais], novos[iguais])) iguais++;
   velhos.splice(0, iguais);
   novos.splice(0, iguais);
   /** The first node after the part that differs. */
   let fim: ChildNode | null = null;
-  while (velhos.at(-1)?.isEqualNode(novos.at(-1) ?? null)) {
+  while (igual(velhos.at(-1), novos.at(-1))) {
     fim = velhos.pop() ?? null;
     novos.pop();
   }
@@ -77,6 +98,7 @@ export const criarRemendo = (raiz: HTMLElement) => {
     compondo = type === 'compositionstart' ? target : null;
   };
   for (const tipo of ['compositionstart', 'compositionend']) raiz.addEventListener(tipo, compor, true);
+  ouvirTradutor(raiz);
   return (desenhado: DocumentFragment) => remendarFilhos(raiz, desenhado, compondo);
 };
 

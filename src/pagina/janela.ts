@@ -1,4 +1,4 @@
-import { levarAbaixoDoAviso } from './lugar-do-aviso';
+import { levarAoAlto } from './lugar-do-aviso';
 
 /** A keyboard is higher than any bar of a browser that comes and goes. */
 const TECLADO_PX = 150;
@@ -13,15 +13,6 @@ const ehCampo = (alvo: Element | null) => alvo instanceof HTMLInputElement || al
 const tapado = (campo: Element) => {
   const { left, width, top, height, bottom } = campo.getBoundingClientRect();
   return [top + 2, top + height / 2, bottom - 2].some(y => document.elementFromPoint(left + width / 2, y) !== campo);
-};
-
-/**
- * The room that the style sheets leave between a field and the buttons below it counts as the field gets the focus:
- * before the keyboard opens, and not with the largest letters.
- */
-const descobrir = () => {
-  const campo = document.activeElement;
-  if (ehCampo(campo) && tapado(campo)) campo.scrollIntoView({ block: 'center' });
 };
 
 /**
@@ -40,8 +31,21 @@ export const criarJanela = (raiz: HTMLElement) => {
   };
   soltarBarras(0);
 
-  // The browser itself scrolls to a field right after this event.
-  raiz.addEventListener('focusin', () => baixa && requestAnimationFrame(descobrir));
+  /**
+   * Scrolls the field with the focus out from under what covers it. The style sheets leave room between a field and the
+   * buttons below it, but that counts as the field gets the focus: before the keyboard opens, and not with the largest
+   * letters. Waits a frame, for the browser scrolls to the field by itself, and a turned window may be drawn anew.
+   */
+  const descobrir = (soltando: boolean) =>
+    requestAnimationFrame(() => {
+      const campo = document.activeElement;
+      if (!ehCampo(campo) || !tapado(campo)) return;
+      campo.scrollIntoView({ block: 'center' });
+      if (soltando && tapado(campo)) soltarBarras(Number.POSITIVE_INFINITY);
+      if (tapado(campo)) levarAoAlto(campo);
+    });
+
+  raiz.addEventListener('focusin', () => baixa && descobrir(false));
 
   /** To be called whenever the window has changed its size. */
   return () => {
@@ -51,17 +55,16 @@ export const criarJanela = (raiz: HTMLElement) => {
     const foco = document.activeElement;
     const campo = ehCampo(foco) && matchMedia('(pointer: coarse)').matches ? foco : null;
 
-    // In a window that was turned nobody knows yet whether the keyboard is coming back.
-    soltarBarras(virou || cresceu > TECLADO_PX ? 0 : baixa);
-    if (virou || !campo) return;
+    // While the phone is turned, its keyboard stays open for the field that has the focus.
+    const fechou = virou ? !campo : cresceu > TECLADO_PX;
+    // A browser's bar that comes back, or a dragged window, must not pull the page away from somebody who reads.
+    const outraTira = virou ? baixa > 0 : cresceu < -TECLADO_PX;
+    soltarBarras(fechou ? 0 : baixa);
     // A phone's back key puts the keyboard away but leaves the focus in the field, and the next field that the app
     // chooses would bring it back.
-    if (cresceu > TECLADO_PX && campo instanceof HTMLInputElement) campo.blur();
-    // A browser's bar that comes back, or a dragged window, must not pull the page away from somebody who reads.
-    if (cresceu >= -TECLADO_PX) return;
+    if (fechou && campo instanceof HTMLInputElement) campo.blur();
+    if (!campo || !outraTira) return;
     soltarBarras(SOBRA_PX);
-    descobrir();
-    if (tapado(campo)) soltarBarras(Number.POSITIVE_INFINITY);
-    if (tapado(campo)) levarAbaixoDoAviso(campo);
+    descobrir(true);
   };
 };

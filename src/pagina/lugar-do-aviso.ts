@@ -4,12 +4,13 @@ const CAMPO = '.conteudo :is(input, select, textarea)';
 /** A person who has touched nothing for so long is only looking: no finger is on its way. */
 const SO_OLHA_MS = 15_000;
 
-/** Scrolls the field to the top, below the status line. A sheet has no such line. */
-export const levarAbaixoDoAviso = (campo: Element) => {
+/** Scrolls the field to the top, below the bar or the status line that stands there. A sheet has neither. */
+export const levarAoAlto = (campo: Element) => {
   campo.scrollIntoView();
   const tela = campo.closest('.conteudo');
-  const linha = tela?.querySelector(':scope > .aviso')?.getBoundingClientRect();
-  if (tela) scrollBy(0, campo.getBoundingClientRect().top - (linha?.bottom ?? 0) - VAO);
+  const acima = tela?.querySelector(':scope > .aviso') ?? tela?.parentElement?.querySelector('.topo');
+  const fim = Math.max(0, acima?.getBoundingClientRect().bottom ?? 0);
+  if (tela) scrollBy(0, campo.getBoundingClientRect().top - fim - VAO);
 };
 
 /**
@@ -37,7 +38,7 @@ export const criarLugarDoAviso = (raiz: HTMLElement) => {
     const daLinha = aviso();
     if (!daLinha || !campo) return;
     const { top } = campo.getBoundingClientRect();
-    if (top >= daLinha.top - VAO && top < daLinha.bottom + VAO) levarAbaixoDoAviso(campo);
+    if (top >= daLinha.top - VAO && top < daLinha.bottom + VAO) levarAoAlto(campo);
   };
 
   const altura = () => scrollY - linha() - vaga;

@@ -27,7 +27,10 @@ export const criarRedesenho = (raiz: HTMLElement) => {
   /** Adds to the newly drawn tree what the shell itself sets on the page: otherwise each redraw would take it away. */
   const preparar = () => {
     calar(novo);
-    novo.querySelector('.folha')?.setAttribute('tabindex', '-1');
+    const folha = novo.querySelector<HTMLElement>('.folha');
+    folha?.setAttribute('tabindex', '-1');
+    // The title of the sheet's step once more, for a browser that translates the page changes the label itself.
+    if (folha) folha.dataset.passo = folha.ariaLabel ?? '';
     // What lies under the veil is out of reach for a keyboard and a screen reader too.
     if (novo.querySelector('.veu'))
       for (const e of novo.children) e.toggleAttribute('inert', !e.matches('.veu, .folha, .toast'));
@@ -56,7 +59,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
       folhaNaTela = pagina.folha;
     }
 
-    const antes = raiz.querySelector('.folha');
+    const antes = raiz.querySelector<HTMLElement>('.folha');
     const depois = novo.querySelector<HTMLElement>('.folha');
     const mesma = antes !== null && depois !== null && folha === folhaNaTela;
     const volta = !mesma && deixada?.nome === folha ? deixada : null;
@@ -68,7 +71,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
       };
     folhaNaTela = folha;
     // A sheet's next step has a title of its own. It begins at its top, but the sheet does not rise again.
-    const outroPasso = mesma && antes.ariaLabel !== depois.ariaLabel;
+    const outroPasso = mesma && antes.dataset.passo !== depois.dataset.passo;
     if (outroPasso) antes.replaceChildren();
     else if (!mesma) antes?.remove();
 
