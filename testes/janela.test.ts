@@ -117,9 +117,9 @@ test('above the keyboard a field is seen whole, whatever the letters; without on
     await medir(pagina, largura, altura);
     const { y = 0, height = 0 } = (await pagina.locator('.nav').boundingBox()) ?? {};
     expect([largura, Math.round(y + height)]).toEqual([largura, altura]);
-    // Between the bars there is room for what the quote is about.
+    // What the quote costs is in sight, however far it is scrolled.
     await pagina.evaluate(() => scrollTo(0, 0));
-    expect([largura, await inteiro(pagina.locator('[data-acao^="vender-menos:"]'))]).toEqual([largura, true]);
+    expect([largura, await inteiro(pagina.getByRole('button', { name: 'Salvar orçamento' }))]).toEqual([largura, true]);
   }
 });
 
