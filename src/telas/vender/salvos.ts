@@ -50,8 +50,12 @@ export const criarSalvos = ({ casca, desenhar, porta, preparar }: Contexto) => {
     casca.folha = null;
     casca.aviso = null;
     desenhar();
-    tela.lista = depoisDeLer(tela.lista, await comoResultado(porta.meusOrcamentos()));
-    if (casca.sub === tela) desenhar();
+    const r = await comoResultado(porta.meusOrcamentos());
+    tela.lista = depoisDeLer(tela.lista, r);
+    if (casca.sub !== tela) return;
+    // The earlier list stays, but a register may have sold one of its quotes since.
+    if (!r.ok && tela.lista.fase === 'pronta') casca.aviso = naoDeu(r.motivo);
+    desenhar();
   };
 
   const abrir = async (quoteId: string) => {

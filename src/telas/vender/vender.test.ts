@@ -476,9 +476,9 @@ test('after a cancel without an answer the quote is read again, and the screen s
   expect([salvo().state, casca.folha, casca.aviso?.texto]).toEqual(['CONVERTED', null, 'Recusado: CONVERTED.']);
 });
 
-test('when the person’s quotes cannot be read, the screen does not say that there are none', async () => {
+test('when the person’s quotes cannot be read, they are told so, and not that there are none', async () => {
   const loja = criarLoja();
-  const { c, tocar, casca } = abrir(loja);
+  const { c, tocar, casca, ler, salvar } = abrir(loja);
   const tela = () => (casca.sub?.t === 'orc-meus' ? c.tela(casca.sub).corpo : '');
   loja.calar(true);
   await tocar('vender-meus');
@@ -487,4 +487,15 @@ test('when the person’s quotes cannot be read, the screen does not say that th
   loja.calar(false);
   await tocar('vender-meus');
   expect(tela()).toContain('Nenhum orçamento válido agora.');
+
+  // Back from a quote: its line may say "Válido" while a register has sold it.
+  casca.sub = null;
+  await ler();
+  await salvar();
+  await tocar('vender-meus');
+  await tocar('orc-abrir', 'q1');
+  loja.calar(true);
+  await tocar('vender-meus');
+  expect(tela()).toContain('OR-1');
+  expect(casca.aviso?.tipo).toBe('erro');
 });
