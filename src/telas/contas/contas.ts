@@ -206,7 +206,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     const lida = entradaNovaConta(f.r, f.paga, hoje());
     if (!lida.ok) return recusar(f, f.r.nome, lida.falta);
     const { input, baixa } = lida;
-    const r = await escrever(f, () => escritas.lancar(input, baixa));
+    const r = await escrever(f, () => escritas.lancar(input, baixa, f));
     if (!r.ok) {
       recusar(f, input.counterparty.name, r.motivo);
       // The store has the bill of an earlier try: read the list again, to show it.

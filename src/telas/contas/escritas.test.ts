@@ -9,7 +9,7 @@ import type { BaixaDeConta, NovaContaAPagar, PortaDasContas, TituloAPagar } from
 import { criarContasPagarDemo } from './demonstracao';
 import { criarEscritas, OUTRA_LANCADA, TALVEZ_PAGA } from './escritas';
 import type { CamposDaNova } from './estado';
-import { entradaNovaConta, folhaNovaContaInicial } from './regras';
+import { type BaixaNaHora, entradaNovaConta, folhaNovaContaInicial } from './regras';
 
 vi.mock('../../kit/espera', () => import('../../kit/espera-de-teste'));
 
@@ -103,6 +103,11 @@ const lida = (campos: Partial<CamposDaNova>, paga: boolean) => {
   if (!r.ok) throw new Error(r.falta);
   return r;
 };
+/** Posts a bill from the one form of a page. To read that the store has the one sent before is an answer too. */
+const lancarNa = async (e: Escritas, ...conta: [NovaContaAPagar, BaixaNaHora | null]): Promise<Dito> => {
+  const r = await e.lancar(...conta, e);
+  return !r.ok && r.codigo === OUTRA_LANCADA ? { ok: true, data: { confirmada: false } } : r;
+};
 const sortes = () => fc.array(fc.constantFrom(...SORTES), { maxLength: 14 });
 
 test.each([
@@ -115,7 +120,7 @@ test.each([
       let deOutros = 0;
       const { loja, daqui, confirmada } = await insistir(
         s,
-        e => e.lancar(input, baixa),
+        e => lancarNa(e, input, baixa),
         outra => {
           deOutros++;
           return outra.lancar(input);
@@ -146,7 +151,7 @@ test('whatever gets lost, a bill that was corrected goes out only once the perso
         let ditas = 0;
         const { loja, daqui } = await insistir(s, async e => {
           const forma = { nome: 'Aluguel', descricao: 'Loja', valor: '24000', parcelas: '12', ...correcoes.shift() };
-          const r = await e.lancar(lida(forma, false).input, null);
+          const r = await e.lancar(lida(forma, false).input, null, e);
           if (r.ok || r.codigo === OUTRA_LANCADA) ditas++;
           expect([...gaveta.values()].join()).not.toContain('Aluguel');
           // The person goes on until the last correction is posted.
@@ -197,7 +202,7 @@ type Por = (faz: () => Promise<unknown>) => Promise<unknown>;
 test.each<[string, (e: Escritas, agua: TituloAPagar) => Promise<Dito>, (l: PortaDasContas, por: Por) => object]>([
   [
     'posted',
-    e => e.lancar(lida({ nome: 'Gás', descricao: 'Outubro', valor: '100' }, false).input, null),
+    e => lancarNa(e, lida({ nome: 'Gás', descricao: 'Outubro', valor: '100' }, false).input, null),
     (loja, por) => ({ lancar: (conta: NovaContaAPagar) => por(() => loja.lancar(conta)) }),
   ],
   [
@@ -235,11 +240,22 @@ test('a second bill just like the first is posted too, although its request gets
   const { input, baixa } = lida({ nome: 'Gás', descricao: 'Botijão', valor: '90' }, true);
   let lancadas = 0;
   const { loja } = await insistir([...Array<'fine'>(7).fill('fine'), 'request lost'], async e => {
-    const r = await e.lancar(input, baixa);
+    const r = await e.lancar(input, baixa, {});
     if (r.ok) lancadas++;
     return lancadas < 2 ? { ok: false, motivo: '' } : r;
   });
   expect((await pagas(loja)).filter(t => t.counterparty.name === 'Gás')).toHaveLength(2);
+});
+
+test('a second bill just like one that was answered only after “Sair” is posted too, once the person knows of the first', async () => {
+  const loja: PortaDasContas = criarContasPagarDemo({ agora });
+  const { input } = lida({ nome: 'Frete', descricao: 'Entrega', valor: '45,50' }, false);
+  const abrirPagina = (estado = {}) => criarEscritas({ ...contextoDeTeste(estado), agora, porta: loja });
+  await abrirPagina({ fase: 'carregando' }).lancar(input, null, {});
+  const [pagina, folha] = [abrirPagina(), {}];
+  expect(await pagina.lancar(input, null, folha)).toMatchObject({ codigo: OUTRA_LANCADA });
+  expect(await pagina.lancar(input, null, folha)).toMatchObject({ ok: true });
+  expect((await abertas(loja)).filter(t => t.counterparty.name === 'Frete')).toHaveLength(2);
 });
 
 test('a bill just like one that somebody posted before is posted too, although its request gets lost', async () => {
@@ -247,7 +263,7 @@ test('a bill just like one that somebody posted before is posted too, although i
     const [agua = expect.fail()] = vistas;
     const { counterparty, description: descricao, dueDate: vencimento, amount: valor } = agua;
     const { input } = lida({ nome: counterparty.name, descricao, vencimento, valor }, false);
-    return e.lancar(input, null);
+    return e.lancar(input, null, e);
   });
   expect((await abertas(loja)).map(t => t.amount).filter(valor => valor === '312.40')).toHaveLength(2);
 });

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Dia, diaBR, diaLocal } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
-import { criarRascunho, doAparelho } from '../../kit/rascunho';
+import { criarRascunho, doAparelho, saindoDoApp } from '../../kit/rascunho';
 import { reais } from '../../kit/visoes';
 import { criarComoVisto } from '../../porta/como-visto';
 import { dia } from '../../porta/esquemas';
@@ -64,7 +64,7 @@ export interface ContaLancada extends Feita {
   paga: ResultadoDaPorta<ContaPaga> | null;
 }
 
-/** The store has the posting that got no answer, and the form has been changed since. */
+/** The store has the posting that got no answer, and this one may be another bill. */
 export const OUTRA_LANCADA = 'POSTED_BEFORE';
 /** A payment of this bill got no answer, and what is owed on it has changed since. */
 export const TALVEZ_PAGA = 'PAID_SINCE';
@@ -90,6 +90,10 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
     const tudo = { ...lerGuardado(), ...mudanca };
     rascunho.guardar(tudo.tentadas.length || tudo.lancamento ? tudo : null);
   };
+  /** Forgets what has been answered, unless the person does not see the answer any more and may do the same again. */
+  const esquecer: typeof guardar = mudanca => {
+    if (!saindoDoApp(casca)) guardar(mudanca);
+  };
 
   /** Fails when no bill of the list matches, but the store has cut the list: the bill may be in the rest. */
   const procurar = async (consulta: ConsultaDeContas, qual: (t: TituloAPagar) => boolean) => {
@@ -110,7 +114,7 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
     const deOutroSaldo = ({ assunto }: { assunto: string }) =>
       assunto.startsWith(`${titleId} `) && assunto !== parteAberta(vista);
     if (tentadas.some(deOutroSaldo)) {
-      guardar({ tentadas: tentadas.filter(t => !deOutroSaldo(t)) });
+      esquecer({ tentadas: tentadas.filter(t => !deOutroSaldo(t)) });
       const motivo =
         'Um pagamento desta conta ficou sem resposta, e o saldo mudou desde então: confira. Para pagar mais, toque de novo.';
       return { ok: false, codigo: TALVEZ_PAGA, motivo };
@@ -150,7 +154,7 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
           },
         }),
     });
-    if (r.ok || !r.talvezFeita) guardar({ tentadas: outras() });
+    if (r.ok || !r.talvezFeita) esquecer({ tentadas: outras() });
     if (r.ok || centavos(conta.balance) === centavos(balance)) return r;
     // Somebody else has paid. Tell the person what is left: they decide whether to pay that.
     return recusarBaixa(centavos(conta.balance) ? OUTRO_PAGAMENTO : 'TITLE_CLOSED', conta.balance);
@@ -165,10 +169,17 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
     return parecidas.filter((t, i) => quais[i] === quem && !antes.includes(t.titleId));
   };
 
-  /** Posts a new bill; with `naHora` it is settled at once. */
+  /** The form whose posting was sent last. */
+  let folhaDaUltima: object | null = null;
+
+  /**
+   * Posts a new bill; with `naHora` it is settled at once. `folha` is the form in which it was typed: sent again from
+   * there it is the same bill, but typed into another one it may be one more.
+   */
   const lancar = async (
     conta: NovaContaAPagar,
     naHora: BaixaNaHora | null,
+    folha: object,
   ): Promise<ResultadoDaPorta<ContaLancada>> => {
     const { description, counterparty, installments, issueDate, ...resto } = conta;
     const [{ dueDate, amount }] = installments;
@@ -197,27 +208,30 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
         if (!iguais.ok) return { ok: false, motivo: iguais.motivo };
         enviada = { ...envio, antes: iguais.data.map(t => t.titleId) };
         guardar({ lancamento: enviada });
+        folhaDaUltima = folha;
         const r = await porta.lancar(conta);
         return r.ok ? { ok: true, data: { contas: r.data, tudo: esta.tudo, confirmada: true } } : r;
       },
       conferir: async () => enviada && conferir(enviada)(),
     });
     if (!r.ok) {
-      if (!r.talvezFeita) guardar({ lancamento: null });
+      if (!r.talvezFeita) esquecer({ lancamento: null });
       return r;
     }
     const { contas, tudo, confirmada } = r.data;
     const [criada] = contas;
-    if (criada && tudo !== esta.tudo) {
-      guardar({ lancamento: null });
+    const jaPaga = criada?.status === 'SETTLED';
+    // An earlier page may have been cut off before it paid the bill: then this form goes on with that.
+    const talvezOutra = folhaDaUltima !== folha && (!naHora || jaPaga);
+    if (criada && (tudo !== esta.tudo || talvezOutra)) {
+      esquecer({ lancamento: null });
       return { ok: false, codigo: OUTRA_LANCADA, motivo: fraseDaOutra(criada) };
     }
     const baixa = naHora && criada && { ...naHora, principal: criada.amount, interest: '0', discount: '0', note: null };
-    const jaPaga = criada?.status === 'SETTLED';
     const paga = baixa && (jaPaga ? ({ ok: true, data: { baixa, confirmada } } as const) : await pagar(criada, baixa));
     // Forget the posting only after the payment: if the page or the login ends in between, the next try has to find the
     // bill, and pays it.
-    if (paga?.ok !== false || paga.codigo !== 'SESSION_EXPIRED') guardar({ lancamento: null });
+    if (paga?.ok !== false || paga.codigo !== 'SESSION_EXPIRED') esquecer({ lancamento: null });
     return { ok: true, data: { confirmada, paga: paga ?? null } };
   };
 

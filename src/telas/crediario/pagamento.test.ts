@@ -183,10 +183,13 @@ test.each<[string, Sorte[], object]>([
   expect(loja.baixas).toEqual([]);
 });
 
-test('a payment that is answered only after “Sair” is told at the next login, also beside another one in doubt', async () => {
-  const loja = abrirLoja(['fine', 'request lost']);
-  const vista = loja.ver();
-  await loja.abrirPagina().pagar({ ...pagamentoDe(40_00, vista), customerId: 'outro' }, vista, () => '');
-  await loja.abrirPagina({ fase: 'carregando' }).pagar(pagamentoDe(40_00, vista), vista, () => '');
-  expect(loja.abrirPagina().achado('c', loja.ver())).toMatchObject({ pagamento: { customerId: 'c' } });
-});
+test.each([{ fase: 'carregando' as const }, { esperando: 'Terminando de enviar…' }])(
+  'a payment that is answered while the person leaves (%j) is told at the next login, also beside another one in doubt',
+  async saida => {
+    const loja = abrirLoja(['fine', 'request lost']);
+    const vista = loja.ver();
+    await loja.abrirPagina().pagar({ ...pagamentoDe(40_00, vista), customerId: 'outro' }, vista, () => '');
+    await loja.abrirPagina(saida).pagar(pagamentoDe(40_00, vista), vista, () => '');
+    expect(loja.abrirPagina().achado('c', loja.ver())).toMatchObject({ pagamento: { customerId: 'c' } });
+  },
+);

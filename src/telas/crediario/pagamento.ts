@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { ContextoDoControle } from '../../casca/contrato';
 import type { Dia } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
-import { criarRascunho, doAparelho } from '../../kit/rascunho';
+import { criarRascunho, doAparelho, saindoDoApp } from '../../kit/rascunho';
 import { criarComoVisto } from '../../porta/como-visto';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
 import { dadosDe, type ResultadoDaPorta } from '../../porta/resultado';
@@ -90,8 +90,8 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
   const lembrar = (customerId: string, p: Pagamento | undefined) => {
     if (p) duvidas.set(customerId, p);
     else duvidas.delete(customerId);
-    // The page is ending: the person is told at their next login what became of this payment.
-    if (!p && ctx.casca.fase !== 'app') return;
+    // The person is told at their next login what became of this payment.
+    if (!p && saindoDoApp(ctx.casca)) return;
     // Read the stored payments again: another window may have added its own.
     const pagamentos = [...lerGuardados().filter(o => o.customerId !== customerId), ...(p ? [p] : [])];
     guardados.guardar(pagamentos.length ? { pagamentos } : null);

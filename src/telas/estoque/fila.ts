@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { ateOFim } from '../../kit/em-curso';
 import { espera } from '../../kit/espera';
+import { saindoDoApp } from '../../kit/rascunho';
 import { desfecho, fraseDaFalha } from '../../porta/resultado';
 import type { Linha } from './devidas';
 import type { EstadoDaContagem } from './estado';
@@ -22,15 +23,13 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
   const aberta = (c: EstadoDaContagem) => casca.sub?.t === 'contagem' && casca.sub.c === c;
   /** Whether the work of this screen goes on: while it is open, and after that until what it was sending is sent. */
   const segue = (c: EstadoDaContagem) => aberta(c) || c.ocupada === 'enviando';
-  /** The login ends, or the page waits to open a newer version or another store. */
-  const saindoDoApp = () => casca.fase !== 'app' || casca.esperando !== null;
   const lendoEmSerie = (c: EstadoDaContagem) =>
-    !saindoDoApp() && c.modo === 'CONTAGEM' && Math.abs(agora().getTime() - c.codigoEm) < PAUSA_MS;
+    !saindoDoApp(casca) && c.modo === 'CONTAGEM' && Math.abs(agora().getTime() - c.codigoEm) < PAUSA_MS;
   /**
    * How many readings in a row may stay without an answer. A person who is leaving the app waits for one, not for more:
    * the device keeps the codes. But a count that is being handed in has to reach the store whole.
    */
-  const silenciosAte = (c: EstadoDaContagem) => (saindoDoApp() && c.ocupada !== 'enviando' ? 1 : SILENCIOS);
+  const silenciosAte = (c: EstadoDaContagem) => (saindoDoApp(casca) && c.ocupada !== 'enviando' ? 1 : SILENCIOS);
 
   /** Lists on the screen what could not be counted: from now on the person decides when it is read again. */
   const paraALista = (c: EstadoDaContagem, linhas: readonly Linha[]) => {
@@ -100,7 +99,6 @@ export const criarFila = ({ casca, agora, desenhar, ler, falhou }: Contexto) => 
   return {
     aberta,
     segue,
-    saindoDoApp,
     paraALista,
     esvaziar,
     /** Runs what may not overlap on a count screen, and then reads what came in meanwhile. */

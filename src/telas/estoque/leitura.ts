@@ -2,6 +2,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { quantidade } from '../../kit/quantidade';
+import { saindoDoApp } from '../../kit/rascunho';
 import { vibrar } from '../../kit/vibrar';
 import type { ProdutoLido } from '../../porta/produto-lido';
 import { desfecho, semResposta } from '../../porta/resultado';
@@ -174,7 +175,7 @@ export const criarLeitura = (ctx: Contexto) => {
       if (!contando(c)) return;
       const falha = c.ocupada && (await c.emCurso);
       // Whoever leaves the app does not wait once more for a store that was silent just now: the device keeps the total.
-      if (fila.saindoDoApp() && semResposta(falha)) return;
+      if (saindoDoApp(casca) && semResposta(falha)) return;
       if (!produtoNaTela(c)?.linha?.digitada) return;
       await fila.ocupar(c, 'enviando', async () => {
         await salvarDigitado(c);
