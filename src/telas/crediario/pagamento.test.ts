@@ -190,6 +190,9 @@ test.each([{ fase: 'carregando' as const }, { esperando: 'Terminando de enviarâ€
     const vista = loja.ver();
     await loja.abrirPagina().pagar({ ...pagamentoDe(40_00, vista), customerId: 'outro' }, vista, () => '');
     await loja.abrirPagina(saida).pagar(pagamentoDe(40_00, vista), vista, () => '');
-    expect(loja.abrirPagina().achado('c', loja.ver())).toMatchObject({ pagamento: { customerId: 'c' } });
+    expect(loja.abrirPagina().achado('c', loja.ver())).toMatchObject({
+      pagamento: { customerId: 'c' },
+      settlementId: expect.any(String),
+    });
   },
 );

@@ -32,6 +32,8 @@ const pagamento = v.object({
   forma: v.string(),
   /** When the payment was sent. */
   quando: v.string(),
+  /** The store's id of the payment, where its answer came only when the person had left. */
+  settlementId: v.optional(v.string()),
 });
 const rascunho = v.object({ pagamentos: v.array(pagamento) });
 export type ItemDoRecibo = v.InferOutput<typeof itemDoRecibo>;
@@ -54,10 +56,10 @@ interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'agora'
   hoje(): Dia;
 }
 
-/** A payment without an answer. What stays open is as the store shows it: another counter may have received too. */
-const semConfirmacao = (pagamento: Pagamento, agora: RecebiveisDoCliente): Recebido => ({
+/** An earlier payment. What stays open is as the store shows it: another counter may have received too. */
+const deAntes = (pagamento: Pagamento, agora: RecebiveisDoCliente): Recebido => ({
   pagamento: { ...pagamento, itens: pagamento.itens.map(i => ({ ...i, resta: abertoNa(agora, i.titleId) })) },
-  settlementId: null,
+  settlementId: pagamento.settlementId ?? null,
   saldo: centavos(agora.open),
 });
 
@@ -65,8 +67,8 @@ const semConfirmacao = (pagamento: Pagamento, agora: RecebiveisDoCliente): Receb
  * Whether the payment may have been made: the instalments have fallen by its amount, or by more. The store doesn't
  * tell by whose payment.
  */
-const podeTerEntrado = ({ itens }: Pagamento, agora: RecebiveisDoCliente) =>
-  itens.some(i => i.principal > 0)
+const podeTerEntrado = ({ itens, settlementId }: Pagamento, agora: RecebiveisDoCliente) =>
+  settlementId !== undefined || itens.some(i => i.principal > 0)
     ? itens.every(i => abertoNa(agora, i.titleId) <= i.resta)
     : // The payment is of fine and interest alone. These grow every day: tomorrow it cannot be recognised any more.
       itens.every(i => encargosNa(agora, i.titleId) <= i.restaDeEncargos);
@@ -112,6 +114,8 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       return feito;
     }
     const settlementId = feito.data.items?.[0]?.settlements?.at(-1)?.settlementId ?? '';
+    // For the next login, which tells the person that the store has confirmed it.
+    if (saindoDoApp(ctx.casca)) lembrar(customerId, { ...p, settlementId });
     const saldo = centavos(devia.open) - somar(p.itens, i => i.principal);
     return { ok: true, data: { pagamento: p, settlementId, saldo } };
   };
@@ -124,7 +128,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       const pagamento = duvidas.get(customerId);
       if (!pagamento) return null;
       const agora = dadosDe(await reler());
-      return podeTerEntrado(pagamento, agora) ? semConfirmacao(pagamento, agora) : null;
+      return podeTerEntrado(pagamento, agora) ? deAntes(pagamento, agora) : null;
     };
     const antes = duvidas.get(customerId);
     /** The last reading before the payment: other purchases may have been paid while the screen was open. */
@@ -160,7 +164,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       const pagamento = duvidas.get(customerId);
       if (!pagamento || !podeTerEntrado(pagamento, agora)) return null;
       lembrar(customerId, undefined);
-      return semConfirmacao(pagamento, agora);
+      return deAntes(pagamento, agora);
     },
     /** Forgets a payment that the store does not show, and that cannot reach it any more. */
     abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),
