@@ -5,7 +5,7 @@ import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import { areaDoAjuste, lerAjuste, resumoDoAjuste, saldoEscrito } from './ajuste-regras';
 import { folhaAjusteEstoque } from './ajuste-visoes';
-import type { AjusteDeEstoque, PortaDosProdutos } from './contrato';
+import type { AjusteDeEstoque, EstoqueAjustado, PortaDosProdutos } from './contrato';
 import type { FolhaDoAjuste, Tela, VerProduto } from './estado';
 
 type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'> & {
@@ -56,14 +56,10 @@ export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contex
       const por = aprovadoPor ? `, aprovado por ${aprovadoPor}` : '';
       const saldos = `${saldoEscrito(antes)} → ${saldoEscrito(depois)} ${unidade}`;
       const feito = `Estoque ajustado: ${saldos}${por}.`;
-      const visto = ajuste.area.saldo;
-      // A new balance also takes back what was sold since it was counted.
-      casca.aviso =
-        ajuste.mode === 'SET' && Number(antes) !== Number(visto)
-          ? recado(
-              `${feito} O saldo tinha mudado (a tela mostrava ${saldoEscrito(visto)}): conte de novo na prateleira.`,
-            )
-          : deuCerto(`${feito} Fica no histórico com o seu nome (pelo App).`);
+      const confira = oQueConferir(ajuste, r.data);
+      casca.aviso = confira
+        ? recado(`${feito} ${confira}`)
+        : deuCerto(`${feito} Fica no histórico com o seu nome (pelo App).`);
       if (aberta() === f) casca.folha = null;
       // Show the new balance already now: it may take a while until the product is read again.
       ajuste.area.saldo = depois;
@@ -123,4 +119,16 @@ export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contex
       else if (value === 'SET' || value === 'ADD' || value === 'REMOVE') f.modo = value;
     },
   };
+};
+
+/** What the person has to check because the store's balances are not those that they saw; null if all is as expected. */
+const oQueConferir = ({ mode, area }: AjusteDeEstoque, { antes, depois }: EstoqueAjustado): string | null => {
+  const visto = saldoEscrito(area.saldo);
+  if (saldoEscrito(antes) === visto) return null;
+  // A new balance also takes back what was sold since it was counted.
+  if (mode === 'SET') return `O saldo tinha mudado (a tela mostrava ${visto}): conte de novo na prateleira.`;
+  // The store answers a repeat as it did the first try: a second adjustment just like that one was not made.
+  return saldoEscrito(depois) === visto
+    ? `A tela já mostrava ${visto}, talvez por um ajuste seu que ficou sem resposta: confira o saldo.`
+    : null;
 };

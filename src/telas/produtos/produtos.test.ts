@@ -100,7 +100,7 @@ test('two broken pieces are taken off once if the answer gets lost, and again wh
   casca.folha = null;
   await ate(() => saldo() === '80');
   tirarDois();
-  await dizer('Estoque ajustado: 82 → 80 UN.');
+  await dizer('Estoque ajustado: 82 → 80 UN. A tela já mostrava 80,');
   tirarDois();
   await dizer('Estoque ajustado: 80 → 78 UN.');
 });
