@@ -101,6 +101,15 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string, string[]]>([
 test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
   ['logs out', pagina => comMenu(pagina, 'sair', 'sair-confirmar'), 'Entrar na loja'],
   [
+    'taps “Sair”',
+    async pagina => {
+      await comMenu(pagina, 'sair');
+      await texto(pagina, 'Seu perfil não altera produtos.');
+      await toque(pagina, 'sair-confirmar');
+    },
+    'Entrar na loja',
+  ],
+  [
     'chooses another store and closes the sheet',
     async pagina => {
       await comMenu(pagina, 'minhas-lojas');

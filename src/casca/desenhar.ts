@@ -1,3 +1,4 @@
+import { recusasVistas, saindoDoApp } from '../kit/em-curso';
 import { esc, html, VAZIO } from '../kit/marcacao';
 import { LOGO_ARUVE } from '../kit/visoes';
 import { criarRedesenho } from '../pagina/redesenho';
@@ -82,6 +83,9 @@ export const criarDesenho = (c: Casca) => {
     if (linha) dizerDeNovo(linha);
   };
 
+  /** Whether the person sees the screen on which they work. The sheets by which they leave it lie over its errors. */
+  const naVista = () => !saindoDoApp(estado) && estado.folha?.t !== 'sair' && estado.folha?.t !== 'lojas';
+
   let desenhando = false;
   let outraVez = false;
   const desenhar = () => {
@@ -94,6 +98,7 @@ export const criarDesenho = (c: Casca) => {
       redesenhar(tela(), aberto, estado.folha?.t ?? null, porCima(estado) !== null);
       lugar = [...aberto, raiz.querySelector('main')?.dataset.de];
       avisarDeNovo();
+      if (naVista()) recusasVistas();
     } finally {
       desenhando = false;
     }

@@ -25,7 +25,7 @@ export const criarEmCurso = () => {
 };
 
 const daPagina = criarEmCurso();
-/** The writes that were refused or got no answer, each with the words for the person. */
+/** The writes that failed since the person last saw the screen that tells it, each with the words for them. */
 const recusas = new Map<unknown, string>();
 
 /**
@@ -40,15 +40,25 @@ export const ateOFim = <T>(este: Promise<T>): Promise<T> => {
   este.then(anotar, () => {});
   return daPagina.acompanhar(este);
 };
+/** The person sees the screen, and on it what has failed so far. */
+export const recusasVistas = () => recusas.clear();
 /** The write that seemed to have failed was done: nobody has to be told of this refusal. */
 export const foiFeita = (recusa: object) => void recusas.delete(recusa);
 /**
- * Done once nothing is left that the page must not end before. Answers why a write failed meanwhile, for the screen that
- * would tell it ends with the page; null when all went well.
+ * Done once nothing is left that the page must not end before. Answers why a write failed, if the person has not seen
+ * it: the screen that would tell it ends with the page. Null when all went well.
  */
 export const nadaEmCurso = async (): Promise<string | null> => {
-  recusas.clear();
   await daPagina.acabar();
   // Where one write stands inside another, the outer one ends last, in the words that the person knows.
-  return [...recusas.values()].at(-1) ?? null;
+  const ultima = [...recusas.values()].at(-1) ?? null;
+  recusas.clear();
+  return ultima;
 };
+
+/**
+ * Whether the login ends, or the page waits to open another store or a newer version: the person will not see what it
+ * has to tell.
+ */
+export const saindoDoApp = ({ fase, esperando }: { readonly fase: string; readonly esperando: string | null }) =>
+  fase !== 'app' || esperando !== null;

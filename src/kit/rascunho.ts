@@ -6,13 +6,6 @@ interface Quem {
   readonly opcoes: { readonly demonstracao?: boolean };
 }
 
-/**
- * Whether the login ends, or the page waits to open another store or a newer version: the person will not see what it
- * has to tell.
- */
-export const saindoDoApp = ({ fase, esperando }: { readonly fase: string; readonly esperando: string | null }) =>
-  fase !== 'app' || esperando !== null;
-
 const PREFIXO = 'aruve-app-rascunho:';
 
 interface Gaveta {

@@ -1,7 +1,6 @@
 import type { ContextoDoControle } from '../../casca/contrato';
-import { ateOFim } from '../../kit/em-curso';
+import { ateOFim, saindoDoApp } from '../../kit/em-curso';
 import { espera } from '../../kit/espera';
-import { saindoDoApp } from '../../kit/rascunho';
 import { desfecho, fraseDaFalha } from '../../porta/resultado';
 import type { Linha } from './devidas';
 import type { EstadoDaContagem } from './estado';

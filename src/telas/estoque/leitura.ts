@@ -1,8 +1,8 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
+import { saindoDoApp } from '../../kit/em-curso';
 import { quantidade } from '../../kit/quantidade';
-import { saindoDoApp } from '../../kit/rascunho';
 import { vibrar } from '../../kit/vibrar';
 import type { ProdutoLido } from '../../porta/produto-lido';
 import { desfecho, semResposta } from '../../porta/resultado';
