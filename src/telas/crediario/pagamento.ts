@@ -58,7 +58,7 @@ interface Contexto extends Pick<ContextoDoControle, 'casca' | 'opcoes' | 'agora'
 }
 
 /** An earlier payment. What stays open is as the store shows it: another counter may have received too. */
-const deAntes = (pagamento: Pagamento, agora: RecebiveisDoCliente): Recebido => ({
+const recebidoAntes = (pagamento: Pagamento, agora: RecebiveisDoCliente): Recebido => ({
   pagamento: { ...pagamento, itens: pagamento.itens.map(i => ({ ...i, resta: abertoNa(agora, i.titleId) })) },
   settlementId: pagamento.settlementId ?? null,
   saldo: centavos(agora.open),
@@ -68,11 +68,13 @@ const deAntes = (pagamento: Pagamento, agora: RecebiveisDoCliente): Recebido => 
  * Whether the payment may have been made: the instalments have fallen by its amount, or by more. The store doesn't
  * tell by whose payment.
  */
-const podeTerEntrado = ({ itens, settlementId }: Pagamento, agora: RecebiveisDoCliente) =>
-  settlementId !== undefined || itens.some(i => i.principal > 0)
+const podeTerEntrado = ({ itens, settlementId }: Pagamento, agora: RecebiveisDoCliente) => {
+  if (settlementId !== undefined) return true;
+  return itens.some(i => i.principal > 0)
     ? itens.every(i => abertoNa(agora, i.titleId) <= i.resta)
     : // The payment is of fine and interest alone. These grow every day: tomorrow it cannot be recognised any more.
       itens.every(i => encargosNa(agora, i.titleId) <= i.restaDeEncargos);
+};
 
 /**
  * The store settles a payment each time it comes. One whose answer got lost is looked for among the customer's
@@ -115,7 +117,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       return feito;
     }
     const settlementId = feito.data.items?.[0]?.settlements?.at(-1)?.settlementId ?? '';
-    // For the next login, which tells the person that the store has confirmed it.
+    // The next login tells the person that the store has confirmed it.
     if (saindoDoApp(ctx.casca)) lembrar(customerId, { ...p, settlementId });
     const saldo = centavos(devia.open) - somar(p.itens, i => i.principal);
     return { ok: true, data: { pagamento: p, settlementId, saldo } };
@@ -129,7 +131,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       const pagamento = duvidas.get(customerId);
       if (!pagamento) return null;
       const agora = dadosDe(await reler());
-      return podeTerEntrado(pagamento, agora) ? deAntes(pagamento, agora) : null;
+      return podeTerEntrado(pagamento, agora) ? recebidoAntes(pagamento, agora) : null;
     };
     const antes = duvidas.get(customerId);
     /** The last reading before the payment: other purchases may have been paid while the screen was open. */
@@ -165,7 +167,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
       const pagamento = duvidas.get(customerId);
       if (!pagamento || !podeTerEntrado(pagamento, agora)) return null;
       lembrar(customerId, undefined);
-      return deAntes(pagamento, agora);
+      return recebidoAntes(pagamento, agora);
     },
     /** Forgets a payment that the store does not show, and that cannot reach it any more. */
     abandonar: (p: Pagamento) => lembrar(p.customerId, undefined),
