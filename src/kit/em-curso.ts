@@ -27,6 +27,8 @@ export const criarEmCurso = () => {
 const daPagina = criarEmCurso();
 /** The writes that failed since the person last saw the screen that tells it, each with the words for them. */
 const recusas = new Map<unknown, string>();
+/** Not the words of the screen, which say to try again: there the app itself looks first whether it was done. */
+const TALVEZ_FEITA = 'A loja não respondeu: confira se foi feito antes de repetir.';
 
 /**
  * Keeps the page from ending before this is done: for writes that belong together, and for a reading right before a
@@ -35,7 +37,8 @@ const recusas = new Map<unknown, string>();
  */
 export const ateOFim = <T>(este: Promise<T>): Promise<T> => {
   const anotar = (fim: unknown) => {
-    if (ehObjeto(fim) && fim.ok === false && typeof fim.motivo === 'string') recusas.set(fim, fim.motivo);
+    if (ehObjeto(fim) && fim.ok === false && typeof fim.motivo === 'string')
+      recusas.set(fim, fim.talvezFeita ? TALVEZ_FEITA : fim.motivo);
   };
   este.then(anotar, () => {});
   return daPagina.acompanhar(este);
