@@ -35,6 +35,8 @@ const lancamento = v.object({
   tudo: v.string(),
   /** The store lists paid bills by the day of payment: if this one is paid, it is found under this day. */
   pagaEm: dia,
+  /** It was to be paid right after it was posted. */
+  aPagar: v.optional(v.boolean(), false),
   /** Ids of bills just like this one that the store had before it was posted. */
   antes: v.array(v.string()),
 });
@@ -77,7 +79,7 @@ const digitalDe = (nome: string, texto: string) => digital(JSON.stringify([nome,
  * bills are searched for it first. The result tells of the try that the store has done, which may be an earlier one.
  */
 export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
-  const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[]; tudo: string }>();
+  const lancarUmaVez = criarSemRepetir<Feita & { contas: TituloAPagar[]; como: Lancamento }>();
   const pagarUmaVez = criarSemRepetir<ContaPaga>();
   const comoVista = criarComoVisto();
   /** The writes without an answer, kept on the device: the person may close the app before one has come. */
@@ -191,11 +193,12 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
       quem: await digitalDe(counterparty.name, description),
       tudo: await digital(JSON.stringify([counterparty, description, installments, resto])),
       pagaEm: naHora?.date ?? issueDate,
+      aPagar: naHora !== null,
       antes: [],
     };
-    const conferir = (l: Lancamento) => async () => {
-      const contas = await acharLancada(l);
-      return contas.length ? { contas, tudo: l.tudo, confirmada: false } : null;
+    const conferir = (como: Lancamento) => async () => {
+      const contas = await acharLancada(como);
+      return contas.length ? { contas, como, confirmada: false } : null;
     };
     const { lancamento } = lerGuardado();
     /** The posting that was sent last; null while none was. */
@@ -211,7 +214,7 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
         guardar({ lancamento: enviada });
         folhaDaUltima = folha;
         const r = await porta.lancar(conta);
-        return r.ok ? { ok: true, data: { contas: r.data, tudo: esta.tudo, confirmada: true } } : r;
+        return r.ok ? { ok: true, data: { contas: r.data, como: envio, confirmada: true } } : r;
       },
       conferir: async () => enviada && conferir(enviada)(),
     });
@@ -219,12 +222,12 @@ export const criarEscritas = ({ casca, opcoes, agora, porta }: Contexto) => {
       if (!r.talvezFeita) esquecer({ lancamento: null });
       return r;
     }
-    const { contas, tudo, confirmada } = r.data;
+    const { contas, como, confirmada } = r.data;
     const [criada] = contas;
     const jaPaga = criada?.status === 'SETTLED';
-    // An earlier page may have been cut off before it paid the bill: then this form goes on with that.
-    const talvezOutra = folhaDaUltima !== folha && (!naHora || jaPaga);
-    if (criada && (tudo !== esta.tudo || talvezOutra)) {
+    // An earlier page may have been cut off before it paid the bill: this form goes on with that.
+    const faltaPagar = naHora && como.aPagar && !jaPaga;
+    if (criada && (como.tudo !== esta.tudo || (folhaDaUltima !== folha && !faltaPagar))) {
       esquecer({ lancamento: null });
       return { ok: false, codigo: OUTRA_LANCADA, motivo: fraseDaOutra(criada) };
     }
