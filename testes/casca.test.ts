@@ -366,6 +366,11 @@ describe('real store', () => {
     await texto(outra, 'Convite de acesso');
     await outra.click('[type="submit"]');
     await texto(outra, 'Ler o QR da Dervona');
+    await outra.fill('[name="codigo"]', await loja('convite'));
+    await outra.click('[type="submit"]');
+    await texto(outra, 'Entrar na loja');
+    // The person has read on the form what was refused there.
+    expect(await outra.locator('.erro').isVisible()).toBe(false);
   });
 
   test('an invite still works after the script that pairs failed to load', async () => {

@@ -1,4 +1,4 @@
-import { recusasVistas, saindoDoApp } from '../kit/em-curso';
+import { recusasVistas } from '../kit/em-curso';
 import { esc, html, VAZIO } from '../kit/marcacao';
 import { LOGO_ARUVE } from '../kit/visoes';
 import { criarRedesenho } from '../pagina/redesenho';
@@ -43,8 +43,10 @@ export const criarDesenho = (c: Casca) => {
         });
   };
 
+  const soOLogo = () => estado.fase === 'carregando' || estado.esperando !== null;
+
   const tela = () => {
-    if (estado.fase === 'carregando' || estado.esperando !== null)
+    if (soOLogo())
       return html`<main class="entrada">${LOGO_ARUVE}<p class="terminando" role="status">${esc(estado.esperando ?? '')}</p></main>`;
     if (estado.fase === 'app' && c.dentro) return c.dentro.tela();
     const folha = estado.folha?.t === 'lojas' ? folhaLojas(estado.folha) : VAZIO;
@@ -83,8 +85,8 @@ export const criarDesenho = (c: Casca) => {
     if (linha) dizerDeNovo(linha);
   };
 
-  /** Whether the person sees the screen on which they work. The sheets by which they leave it lie over its errors. */
-  const naVista = () => !saindoDoApp(estado) && estado.folha?.t !== 'sair' && estado.folha?.t !== 'lojas';
+  /** Whether the person sees what the screen says. The sheets by which they leave it lie over its errors. */
+  const naVista = () => !soOLogo() && estado.folha?.t !== 'sair' && estado.folha?.t !== 'lojas';
 
   let desenhando = false;
   let outraVez = false;
