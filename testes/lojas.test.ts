@@ -111,18 +111,22 @@ test('a store that takes every call and never answers holds up nothing but itsel
   await texto(pagina, 'Praia Grande');
 });
 
-test('a person who opened a silent store gets back from its password screen', async () => {
+test('a person who opened a silent store gets back from its password screen, for a notice of the other one', async () => {
   const pagina = await entrar();
   await cartao(pagina, 'Distrito').getByText('online').waitFor();
   await distrito('falhar', { tipo: 'prender', vezes: 'sempre' });
   await tocarParado(cartao(pagina, 'Distrito'));
   await texto(pagina, 'Entrar na loja');
   await comSenha(pagina);
+  const { requestId } = await centro('abrirPedido', { reason: 'Produto errado' });
+  await tocarAviso(pagina, `aprovar/${requestId}`);
   await toque(pagina, 'minhas-lojas');
   await pagina.locator('[data-acao^="loja-escolher"]', { hasText: 'Centro' }).click();
   await texto(pagina, 'Albuquerque Materiais · Centro');
   await distrito('pararDeFalhar');
   await comSenha(pagina);
+  await texto(pagina, 'Produto errado');
+  await toque(pagina, 'fechar-sub');
   // The Home shows Centro alone, because it was opened from the list of stores.
   await texto(pagina, 'Caixas ao vivo');
 });

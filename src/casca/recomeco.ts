@@ -127,16 +127,14 @@ export const criarRecomecar = (c: Casca) => {
     acabando = true;
     // A person who was about to enter finds on the next page what they have typed.
     const entrando = para === 'recarregar' && estado.fase !== 'app';
-    const daEntrada = entrando && {
-      destino: estado.destino,
-      usuario: digitado('usuario'),
-      nomeDoAparelho: digitado('nome'),
-    };
+    const daEntrada = entrando && { usuario: digitado('usuario'), nomeDoAparelho: digitado('nome') };
     const convite = entrando ? c.pareamento.convite() : null;
     c.entrada.desistir();
     c.pareamento.desistir();
     c.dentro?.relogios.parar();
-    mudar(c, { fase: 'carregando', esperando: null, destino: null });
+    // Where somebody is in, the notice that they tapped has opened what it is about.
+    if (estado.fase === 'app') estado.destino = null;
+    mudar(c, { fase: 'carregando', esperando: null });
     c.desenhar();
     const pronto = avisarQueEnvia(c);
     let naoFeito: string | undefined;
@@ -157,7 +155,7 @@ export const criarRecomecar = (c: Casca) => {
     await (para === 'sair' && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
     pronto();
     const semSenha = estado.lojaSemSenha ? estado.vinculo : null;
-    // A notice that was tapped while this page was ending.
+    // A notice that was tapped before somebody was in, or while this page was ending.
     const tocado = estado.destino && { destino: estado.destino };
     deixarPassagem({ semSenha, naoFeito: naoFeito ?? null, ...daEntrada, ...passagem, ...tocado });
     // The demo has only one person, and needs no new page for the next.
