@@ -67,7 +67,8 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   let naTela: PartesDaTela | null = null;
   const atualizar = () => {
     if (!arredores.naTela()) return;
-    if (confirmacoes.jaEnviou(casca.aviso) || carga.jaPodeContar(casca.aviso)) {
+    const jaCoube = casca.aviso?.texto === SEM_ESPACO && !fila.soNaMemoria();
+    if (jaCoube || confirmacoes.jaEnviou(casca.aviso) || carga.jaPodeContar(casca.aviso)) {
       casca.aviso = null;
       return desenhar();
     }
