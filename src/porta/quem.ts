@@ -22,19 +22,22 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
   /** The refusals of blocked people that a full vault did not take. */
   const soAquiBloqueados = new Map<string, Resposta>();
   const ouvintes: (() => void)[] = [];
+  /** Done once the vault has deleted the login that is over. */
+  let esquecida: Promise<unknown> | undefined;
 
   /** `ehSua`: whether the vault's login is the one to delete. Somebody else may have come in by another window. */
-  const esquecer = async (ehSua: (guardada: Sessao) => boolean) => {
+  const esquecer = (ehSua: (guardada: Sessao) => boolean) => {
     sessao = null;
     pessoaLida = null;
     // A login that a failing vault does not delete ends by its own expiry.
-    await cofre.mudarSessao?.(g => (!g || ehSua(g) ? null : undefined)).catch(() => {});
+    esquecida = cofre.mudarSessao?.(g => (!g || ehSua(g) ? null : undefined)).catch(() => {});
+    return esquecida;
   };
 
   /** Ends a login that the person did not end. Listeners are told before the vault answers: no tap gets in between. */
   const acabar = async () => {
     const token = sessao?.token;
-    const esquecida = esquecer(g => g.token === token);
+    void esquecer(g => g.token === token);
     for (const ouvinte of ouvintes) ouvinte();
     await esquecida;
   };
@@ -72,11 +75,15 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
       await cofre.mudarSessao?.(g => (!g || g.pessoa === dela?.pessoa ? null : undefined)).catch(() => {});
       return dela;
     },
-    /** The page is ending: nobody is in any more, and nobody comes in here. */
-    encerrar() {
+    /**
+     * The page is ending: nobody is in any more, and nobody comes in here. Resolves once the next page finds no login
+     * that is over.
+     */
+    async encerrar() {
       sessao = null;
       pessoaLida = null;
       comLogin = true;
+      await esquecida;
     },
     /** The store has no logins, or none any more: from now on the pairing alone says who this is. */
     async semLogin() {

@@ -245,6 +245,21 @@ test('a login past its end is deleted, and nothing asked under it leaves the dev
   expect(acabou).toHaveBeenCalledTimes(1);
 });
 
+test('a page whose login is over ends only once the next one cannot find it', async () => {
+  const { chamar, quem, cofre, encerrar } = await ligar();
+  await cofre.guardarSessao(sessao('vencida', -1));
+  const { mudarSessao } = cofre;
+  cofre.mudarSessao = async mudar => {
+    await new Promise(r => setTimeout(r, 100));
+    await mudarSessao(mudar);
+  };
+  const naProxima = vi.fn();
+  quem.aoSessaoAcabar(() => void encerrar().then(cofre.lerSessao).then(naProxima));
+  chamar().catch(() => {});
+  await vi.runAllTimersAsync();
+  expect(naProxima).toHaveBeenCalledWith(null);
+});
+
 test("another store's login is neither sent nor lost", async () => {
   const { chamar, cofre, enviados } = await ligar(ok);
   const deOutra = { ...sessao('outra'), vinculo: identidadeDoVinculo(outraLoja) };

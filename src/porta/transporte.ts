@@ -231,7 +231,7 @@ export const criarTransporte = ({
      */
     async encerrar(antes?: () => Promise<unknown>) {
       await antes?.();
-      quem.encerrar();
+      await quem.encerrar();
       await conexoes.semEscritas();
     },
     /** Another store was chosen: this port answers no more, and the page starts again. */
