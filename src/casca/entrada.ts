@@ -192,7 +192,7 @@ export const criarEntrada = (c: Casca): Entrada => {
   const sessaoAcabou = () => {
     // The unlock card still names the person whose login has ended.
     if (estado.fase === 'entrada' && estado.sessao) return voltarASenha(VENCEU);
-    if (estado.fase === 'app') void c.recomecar({ erro: VENCEU, destino: estado.destino });
+    if (estado.fase === 'app') void c.recomecar({ erro: VENCEU });
   };
 
   return { entrarComSenha, entrar, desistir, depoisDeEntrar, sair, sessaoAcabou };

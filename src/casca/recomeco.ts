@@ -57,11 +57,17 @@ const acabarTudo = async (c: Casca) => {
   return recusa === null ? undefined : `Um envio seu não foi confirmado. ${recusa}`;
 };
 
+/** Where somebody is in, the notice that they tapped has been opened. One that is tapped later is for the next page. */
+const esquecerTocado = ({ estado }: Casca) => {
+  if (estado.fase === 'app') estado.destino = null;
+};
+
 /**
  * Finishes what the person has begun, before something that they want and that may leave them on this page, as a change
  * of store. Answers why they have to stay, if they have to.
  */
 export const terminar = async (c: Casca) => {
+  esquecerTocado(c);
   const pronto = avisarQueEnvia(c);
   const naoFeito = await acabarTudo(c);
   pronto();
@@ -132,8 +138,7 @@ export const criarRecomecar = (c: Casca) => {
     c.entrada.desistir();
     c.pareamento.desistir();
     c.dentro?.relogios.parar();
-    // Where somebody is in, the notice that they tapped has opened what it is about.
-    if (estado.fase === 'app') estado.destino = null;
+    if (para === 'sair') esquecerTocado(c);
     mudar(c, { fase: 'carregando', esperando: null });
     c.desenhar();
     const pronto = avisarQueEnvia(c);
@@ -155,9 +160,8 @@ export const criarRecomecar = (c: Casca) => {
     await (para === 'sair' && porta.sessao ? porta.sessao.sair(antes) : porta.encerrar?.(antes))?.catch(() => {});
     pronto();
     const semSenha = estado.lojaSemSenha ? estado.vinculo : null;
-    // A notice that was tapped before somebody was in, or while this page was ending.
-    const tocado = estado.destino && { destino: estado.destino };
-    deixarPassagem({ semSenha, naoFeito: naoFeito ?? null, ...daEntrada, ...passagem, ...tocado });
+    const { destino } = estado;
+    deixarPassagem({ semSenha, destino, naoFeito: naoFeito ?? null, ...daEntrada, ...passagem });
     // The demo has only one person, and needs no new page for the next.
     const reiniciar = opcoes.reiniciarApp ?? (para === 'recarregar' && (() => location.reload()));
     if (reiniciar) {
