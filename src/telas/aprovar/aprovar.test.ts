@@ -84,6 +84,9 @@ test('a double tap confirms and decides once', async () => {
     folha: null,
     aviso: deuCerto('Aprovado. O Caixa 1 continua sozinho. Fica registrado com o seu nome.'),
   });
+  // The next request is not approved yet.
+  aprovar.clique('pedido', '2');
+  expect(casca.aviso).toBeNull();
 });
 
 test('a decision that may be somebody else’s is not said to be recorded with this person’s name', async () => {

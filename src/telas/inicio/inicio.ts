@@ -252,6 +252,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
       casca.aba = 'inicio';
       casca.sub = null;
       casca.folha = null;
+      casca.aviso = null;
       procurado = cashSessionId;
       desenhar();
       void atualizarPainel();
