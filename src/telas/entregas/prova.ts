@@ -13,7 +13,7 @@ import {
 } from './comprovante';
 import type { CorpoDoComprovante, Esperando, Fim, MidiaDeEntrega, PortaDasEntregas } from './contrato';
 import { comprovanteQueEspera } from './espera';
-import type { Andamento } from './estado';
+import { type Andamento, naParada } from './estado';
 import { criarFichaAberta, type Ficha } from './ficha';
 import { midiaDeDataUrl, reduzirFotoEntrega } from './midia';
 import { FORA_DE_HORA, type ParadaProjetada, type RotaProjetada } from './modelo';
@@ -196,7 +196,8 @@ export const criarProva = (ctx: Contexto) => {
     if (e.tela === f.tela && e.paradaId === p.id) e.tela = 'parada';
     void ctx.seRecusar(fim);
     void fim.then(({ como }) => {
-      if (como !== 'confirmado') return;
+      // Above another stop, this would seem to be said of that one.
+      if (como !== 'confirmado' || (naParada(e.tela) && e.paradaId !== p.id)) return;
       avisar(deuCerto('Comprovante confirmado pela loja.'));
       desenhar();
     });
