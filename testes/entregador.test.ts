@@ -434,20 +434,21 @@ test('a phone without a screen lock tells couriers that one would let them in wi
   await texto(pagina, 'Ordem sugerida pelo gerente');
 });
 
-/** The native half of the phone package, whose camera reads what `ler` gives it. */
+/** The native half of the phone package: its camera reads what `ler` gives it, and `tocar` taps a notice. */
 const NATIVO = `
-  let visto;
+  const ouvintes = {};
   const metodos = nomes => nomes.map(name => ({ name, rtype: name === 'addListener' ? 'callback' : 'promise' }));
   const nomes = ['addListener', 'removeListener', 'requestPermissions', 'startScan', 'stopScan'];
   window.androidBridge = {};
   window.Capacitor = {
-    PluginHeaders: [{ name: 'BarcodeScanner', methods: metodos(nomes) }],
+    PluginHeaders: ['BarcodeScanner', 'PushNotifications'].map(name => ({ name, methods: metodos(nomes) })),
     nativePromise: async () => ({ camera: 'granted' }),
-    nativeCallback: async (_, __, ___, ouvinte) => { visto = ouvinte; return 'ouvinte'; },
+    nativeCallback: async (_, __, { eventName }, ouvinte) => { ouvintes[eventName] = ouvinte; return 'ouvinte'; },
   };
-  window.ler = rawValue => visto({ barcodes: [{ rawValue }] });`;
+  window.ler = rawValue => ouvintes.barcodesScanned({ barcodes: [{ rawValue }] });
+  window.tocar = deepLink => ouvintes.pushNotificationActionPerformed({ notification: { data: { deepLink } } });`;
 
-test('over the camera’s picture the app shows what became of each code, and the buttons that close it', async () => {
+test('over the camera’s picture the app shows what became of each code, the buttons that close it, and a tapped notice', async () => {
   perdoar(/ERR_NAME_NOT_RESOLVED/);
   const contexto = await perfil(NA_RUA);
   await acertarRelogios(contexto, loja, HOJE);
@@ -468,6 +469,10 @@ test('over the camera’s picture the app shows what became of each code, and th
   await expect.poll(emVista).toEqual(['Parar leitor', 'Terminar']);
   await pagina.evaluate("ler('999')");
   await texto(pagina, 'Último: Código não reconhecido: 999');
+  await pagina.evaluate("tocar('aruve://alerta/x')");
+  await expect.poll(emVista).toContain('Fechar');
+  await passar(pagina, 'fechar-folha', 'en-bipar');
+  await expect.poll(emVista).toEqual(['Parar leitor', 'Terminar']);
   await passar(pagina, 'en-terminar');
   await texto(pagina, 'Falta ou sobra');
   expect(await emVista()).toContain('Voltar e corrigir');

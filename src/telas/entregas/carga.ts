@@ -122,7 +122,7 @@ export const criarCarga = ({ e, fila, rota, avisar, mandar, desenhar, opcoes }: 
     /** Whether `linha` told the courier to wait with a count until earlier codes were sent, and by now they are. */
     jaPodeContar: (linha: Aviso | null) => linha === HA_LEITURAS && !esperaLeitura(),
     ultimoBipe: () => (e.ultimoBipe === GUARDADA && !esperaLeitura() ? null : e.ultimoBipe),
-    /** To be called after each redraw. Stops the reader on any other screen, which the camera's picture would hide. */
+    /** To be called after each redraw. Stops the reader when anything else is open, which the camera's picture would hide. */
     soNaTela(naCarga: boolean) {
       if (pararLeitor && !(naCarga && e.leitura)) parar();
     },

@@ -414,10 +414,10 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
     },
     perderia: fica => (fila.perderiaComprovante() ? (fica ? SEM_ESPACO : ESPERE_AQUI) : null),
     montar: () => {
-      const aberto = arredores.naTela();
-      carga.soNaTela(aberto && e.tela === 'carga');
+      // A tapped notice may have opened a sheet over this screen, or a register's request in its place.
+      carga.soNaTela(!casca.folha && raiz.querySelector('.ao-pe-da-carga') !== null);
       arredores.doTopo(novidades.haOQueLer());
-      if (!aberto) return;
+      if (!arredores.naTela()) return;
       assinatura.montar(e.comprovante.assinatura);
       prova.montar();
     },
