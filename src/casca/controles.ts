@@ -20,7 +20,12 @@ import { criarTardios } from './tardio';
  */
 export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarregou: string) => {
   const ctx: ContextoDoControle = { ...aVista, casca: estadoDoTrabalho(aVista.casca) };
-  const inicio = criarControleInicio({ ...ctx, porta, comLoja: caixa => lojas.comLoja(caixa) });
+  const inicio = criarControleInicio({
+    ...ctx,
+    porta,
+    comLoja: caixa => lojas.comLoja(caixa),
+    avisamOutras: () => lojas.avisamOutras(),
+  });
   // The stores, approvals, calls for help and notices deal with registers' requests: unlike the other features they
   // must see when one is open (por-cima.ts).
   const lojas = criarControleLojas({ ...aVista, porta, inicio, podeAprovar: () => aprovar.pode() });

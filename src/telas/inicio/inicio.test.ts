@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { comFuncoes, contextoDeTeste, painelDeTeste } from '../../casca/contexto-de-teste';
-import { deuCerto, naoDeu } from '../../kit/aviso';
+import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { CaixaAoVivo, PainelDoDia, ResumoDoCaixa, Sangria } from '../../porta/contrato';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { criarControleInicio } from './inicio';
@@ -26,7 +26,8 @@ const montar = (estado: Parameters<typeof contextoDeTeste>[0] = {}) => {
     resumoCaixa: vi.fn<(id: string) => Promise<ResumoDoCaixa | null>>(async () => null),
     reconectar: vi.fn(async () => ({ ok: true, motivo: 'A loja respondeu.' })),
   };
-  return { ctx, porta, casca: ctx.casca, inicio: criarControleInicio({ ...ctx, porta, comLoja: caixa => caixa }) };
+  const inicio = criarControleInicio({ ...ctx, porta, comLoja: caixa => caixa, avisamOutras: () => true });
+  return { ctx, porta, casca: ctx.casca, inicio };
 };
 
 beforeEach(() => {
@@ -214,6 +215,10 @@ test('a notice opens its register over the open screen, or with the first panel 
   casca.sub = sub;
   inicio.abrir('s1');
   expect(casca).toMatchObject({ sub, folha: { t: 'caixa' } });
+
+  inicio.abrir('de-outra-loja');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(casca.aviso).toEqual(recado('Este caixa já fechou ou é de outra loja.'));
 });
 
 test('what has just been told is read before a silent store takes its place', async () => {

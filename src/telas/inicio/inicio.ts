@@ -2,7 +2,7 @@ import './inicio.css';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { consultarAoVivo } from '../../kit/ao-vivo';
-import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { inicioDuasColunas } from '../../kit/dia-da-loja';
 import { html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { fraseDaSangria, quadroSangria, textoDaSangriaNova } from '../../kit/sangria';
@@ -18,6 +18,8 @@ export type ContextoDoInicio = Pick<ContextoDoControle, 'casca' | 'agora' | 'des
   porta: Pick<Porta, 'painel' | 'resumoCaixa' | 'reconectar'>;
   /** A register's name, with its store's before it while all stores are shown together. */
   comLoja(caixa: string): string;
+  /** Whether notices of other stores than the open one come to this device. */
+  avisamOutras(): boolean;
 };
 
 const SEM_RESPOSTA = 'Sem resposta da loja agora. Tentando de novo…';
@@ -122,7 +124,16 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     // The first figures are drawn even behind an open sheet; later ones wait until it is closed.
     const chegou = esperava && casca.painel !== null;
     if (chegou || avisou || (!casca.folha && (aVista || mudouAQueixa))) desenhar();
-    if (procurado) abrirCaixa(procurado);
+    if (procurado && !abrirCaixa(procurado)) dizerQueFalta(procurado);
+  };
+
+  /** The withdrawals on the Home are this store's: the notice may have been about another one's. */
+  const dizerQueFalta = (cashSessionId: string) => {
+    const veio = queixa === null && casca.painel;
+    if (!veio || veio.caixas.some(c => c.cashSessionId === cashSessionId) || !ctx.avisamOutras()) return;
+    procurado = null;
+    casca.aviso = recado('Este caixa já fechou ou é de outra loja.');
+    desenhar();
   };
 
   /** Somebody has come in, or may see something else since: what was read before no longer counts. */
