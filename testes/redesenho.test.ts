@@ -292,6 +292,22 @@ describe('where the person is', () => {
     expect(alturas).toEqual(['0', '100x', '0', '0', '0', '200', '0', '100', '0', '0']);
   });
 
+  test.each(['', 'Buscando…'])('a double click below “%s” selects nothing that is drawn later', async texto => {
+    const pagina = await abrir();
+    await pagina.evaluate(texto => {
+      const { esc, html } = pecas;
+      const redesenhar = pecas.criarRedesenho(raiz);
+      const ver = (dentro = html``) => {
+        const tela = html`<main style="height: 200px"><h1>Ana</h1><p>${dentro}</p></main>`;
+        redesenhar(html`${tela}<footer>Esc</footer>`, ['aba'], null);
+      };
+      ver(esc(texto));
+      raiz.addEventListener('dblclick', () => ver(html`<b>Cliente</b>`));
+    }, texto);
+    await pagina.mouse.dblclick(100, 150);
+    expect(await pagina.evaluate(() => String(getSelection()).trim())).toBe('');
+  });
+
   test('after the way back the words stand where they stood, also below a status line that has appeared since', async () => {
     const pagina = await abrir();
     const topos = await pagina.evaluate(() => {

@@ -51,6 +51,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     const desceu = aviso.marcarCampo();
     const deixar = () => (porCima ? deixarPagina(raiz, folhaNaTela) : null);
     const rolar = irPara([...lugar, novo.querySelector('main')?.dataset.de], altura, deixar);
+    const acertarSelecao = marcarSelecao();
     if (rolar) for (const e of raiz.querySelectorAll('main, .lado')) e.remove();
     const pagina = rolar?.pagina;
     if (pagina) {
@@ -76,6 +77,7 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     else if (!mesma) antes?.remove();
 
     remendar(novo);
+    acertarSelecao();
     let levou: HTMLElement | null = null;
     if (rolar) levou = rolar.rolar(aviso.soltar());
     else aviso.manter(altura + desceu());
@@ -102,6 +104,22 @@ export const criarRedesenho = (raiz: HTMLElement) => {
     // Back from a register's request, the field in which the person was typing has the focus again. Not in a phone's
     // frame: there its keyboard would come back too.
     if (aberto?.matches('.lateral ~ main')) pagina?.foco?.focus({ preventScroll: true });
+  };
+};
+
+/**
+ * A double click on a row opens it, and then selects a word of the new screen, or only the gap between two. When a redraw
+ * fills that gap or replaces that word, the browser stretches the selection over all that is drawn there. To be called
+ * before a redraw; the answer, called after it, drops such a selection.
+ */
+const marcarSelecao = () => {
+  const selecao = getSelection();
+  // What is selected within a field counts as collapsed, and stays.
+  if (selecao?.isCollapsed !== false) return () => {};
+  const soVao = !String(selecao).trim();
+  const pontas = [selecao.anchorNode, selecao.focusNode];
+  return () => {
+    if (soVao || pontas.some(ponta => !ponta?.isConnected)) selecao.removeAllRanges();
   };
 };
 
