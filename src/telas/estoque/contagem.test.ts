@@ -519,6 +519,20 @@ test.each(SAIDAS)('leaving the app (%j) waits for one silence, unless a count is
   expect(setorAtual()).toBeNull();
 });
 
+test.each<Sorte>(['calar', new FalhaDaLoja('Este setor já foi encerrado.', 409, 'COUNT_NOT_OPEN')])(
+  'a typed total that the store does not take (%s) holds up a newer version or another store only once',
+  async sorte => {
+    const { ler, digitar, sempre, controle, loja } = abrir();
+    await ler('cafe');
+    digitar('un', '9');
+    sempre(sorte);
+    loja.porta.contar.mockClear();
+    await controle.terminar();
+    await controle.terminar();
+    expect(loja.porta.contar).toHaveBeenCalledTimes(1);
+  },
+);
+
 test('a count whose closing got no answer is told as handed in once the store says that it is closed', async () => {
   const { sempre, tocar, casca } = abrir();
   for (const [sorte, aviso] of [

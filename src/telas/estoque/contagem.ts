@@ -13,7 +13,7 @@ import { folhaBuscaColeta } from './busca-visoes';
 import { folhaTerminar, telaContagem } from './contagem-visoes';
 import { contagemDe, type PortaDoEstoque, type Setor } from './contrato';
 import { criarCorrecao } from './correcao';
-import { criarDevidas, type Devidas } from './devidas';
+import { criarDevidas, type Devidas, type Linha } from './devidas';
 import { criarEncerramento } from './encerramento';
 import {
   type EstadoDaContagem,
@@ -81,6 +81,8 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   /** The count that is on the screen, and what those before it are still saving. */
   let naTela: EstadoDaContagem | null = null;
   let saindo: Promise<unknown> = Promise.resolve();
+  /** The typed total that was last sent because the person was leaving the app. */
+  let aoSair: Linha | null | undefined;
   const verQuemSaiu = () => {
     const antes = naTela;
     naTela = contagem();
@@ -213,7 +215,13 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
       return f.t === 'preco' ? preco.folha(f) : folhaBuscaColeta(f.b);
     },
     montar: verQuemSaiu,
-    terminar: () => naTela && leitura.deixar(naTela),
+    terminar: () => {
+      const digitada = produtoNaTela(naTela)?.linha?.digitada;
+      // A total that the store did not take at the first try to leave keeps nobody a second time: they have read why.
+      if (!naTela || (digitada && digitada === aoSair)) return null;
+      aoSair = digitada;
+      return leitura.deixar(naTela);
+    },
     podeFecharFolha: () => casca.folha?.t !== 'preco' || casca.folha.fase !== 'gravando',
 
     clique: porNome<[arg?: string]>({
