@@ -123,8 +123,10 @@ export const criarPareamento = (c: Casca): Pareamento => {
     if (sinal.aborted) return;
     // Nothing was sent, so the invite is still good.
     if (!inteira) return mudarConfig({ enviando: false, erro: NAO_CARREGOU });
-    // If the page ended before the answer, the invite would be used up for nothing.
-    const r = await ateOFim(inteira.parear(config.codigo, nome, link, sinal)).catch(() => null);
+    const pareando = inteira.parear(config.codigo, nome, link, sinal);
+    // If the page ended before the answer, the invite would be used up for nothing. Of a refusal only this form tells.
+    void ateOFim(pareando.then(() => {}));
+    const r = await pareando.catch(() => null);
     if (!r?.ok) {
       // The person has gone on to something else: tell them nothing. If the pairing succeeded, "Minhas lojas" has the
       // store.
