@@ -95,7 +95,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
 
   const enviar = async <T>(e: EstadoModoTv, pedido: Promise<ResultadoDaPorta<T>>) => {
     mudar(e, { enviando: true, erro: null });
-    const r = await ateOFim(pedido);
+    const r = await pedido;
     e.enviando = false;
     return r;
   };
@@ -172,7 +172,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     if (!escolhidas(e).length) return recusar(e, 'Escolha ao menos uma loja.');
     const r = await enviar(
       e,
-      tela.t === 'editar' ? salvar(e, tela.tv) : ligarOuConferir(ligacaoDe(e, tela.tv.tvId, tela.tv.codigo)),
+      ateOFim(tela.t === 'editar' ? salvar(e, tela.tv) : ligarOuConferir(ligacaoDe(e, tela.tv.tvId, tela.tv.codigo))),
     );
     const aqui = aberta(e) && e.tela === tela;
     if (!r.ok) {
@@ -202,7 +202,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
   const desligar = async (e: EstadoModoTv, id: string) => {
     const tv = daLista(e, id);
     if (!tv || e.enviando) return;
-    const r = await enviar(e, porta.desligar(tv));
+    const r = await enviar(e, ateOFim(porta.desligar(tv)));
     if (e.tela.t === 'tvs') e.tela = { t: 'tvs', confirmar: null };
     casca.aviso = r.ok ? deuCerto(`${tv.nome} desligada`) : naoDeu(`${tv.nome}: ${r.motivo}`);
     if (!r.ok) return desenhar();
