@@ -66,12 +66,13 @@ export const criarEntrada = (c: Casca): Entrada => {
     if (r.codigo === 'ROUTE_NOT_ALLOWED') {
       // This store has no login route: any earlier login is void, and the pairing alone says who the person is.
       mudar(c, { lojaSemSenha: true, entrada: 'biometria', sessao: null, pessoa: null });
-      return entrar();
+      return entrar(true);
     }
     if (!c.pareamento.usarConviteGuardado(r.codigo, r.motivo)) recusar(r.motivo);
   };
 
-  const entrar = async () => {
+  /** `acabouDeDizer`: the store said a moment ago that it has no passwords. */
+  const entrar = async (acabouDeDizer = false) => {
     if (estado.lendo) return;
     const sinal = tentar();
     if (porta.sessao && !estado.sessao && !estado.lojaSemSenha) {
@@ -87,7 +88,7 @@ export const criarEntrada = (c: Casca): Entrada => {
     if (sinal.aborted) return;
     estado.lendo = false;
     if (!confirmou) return recusar('A biometria não foi confirmada. Tente de novo.');
-    return abrir(sinal);
+    return abrir(sinal, estado.lojaSemSenha && !acabouDeDizer);
   };
 
   /**
@@ -104,13 +105,15 @@ export const criarEntrada = (c: Casca): Entrada => {
     return lida ?? (await porta.pessoaDeHoje?.()) ?? daLoja;
   };
 
-  /** Fingerprint or password were right. Now the store says who the person is, and whether they may come in. */
-  const abrir = async (sinal: AbortSignal) => {
+  /**
+   * Fingerprint or password were right. Now the store says who the person is, and whether they may come in.
+   * `perguntar`: it had no passwords when it was last asked, and may have them by now.
+   */
+  const abrir = async (sinal: AbortSignal, perguntar = false) => {
     estado.entrando = 'pessoa';
     recusar(null);
     try {
-      // A store that had no passwords may have them by now.
-      const pede = estado.lojaSemSenha && (await porta.sessao?.pedeSenha(sinal));
+      const pede = perguntar && (await porta.sessao?.pedeSenha(sinal));
       if (sinal.aborted) return;
       if (pede) {
         estado.entrando = null;
