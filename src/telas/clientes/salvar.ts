@@ -188,7 +188,7 @@ export const criarSalvar = ({ casca, desenhar, raiz, porta, fecharCamera, sair }
   /** Sends a new customer's photo, once the store has the customer. */
   const enviarFoto = async (e: FormularioDoCliente, customerId: string): Promise<string[]> => {
     if (!e.foto || e.foto.naLoja) return [];
-    const r = await porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url));
+    const r = await ateOFim(porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url)));
     if (r.ok) e.foto = { ...e.foto, naLoja: true };
     return r.ok ? [] : [porQueFalta('Foto sem confirmação', 'A foto não foi salva', r)];
   };
@@ -252,9 +252,10 @@ export const criarSalvar = ({ casca, desenhar, raiz, porta, fecharCamera, sair }
     if (!e.edita) return;
 
     const { customerId } = e.edita;
+    // Each part also has its own `ateOFim`: of the one that fails, whoever has left the app reads on the next page.
     const resto = async () => {
       const faltou = await enviarFoto(e, customerId);
-      const recusado = entradaDoCredito(e) && (await gravarCredito(e, customerId, faltou));
+      const recusado = entradaDoCredito(e) && (await ateOFim(gravarCredito(e, customerId, faltou)));
       return { faltou, recusado };
     };
     const { faltou, recusado } = await ateOFim(resto());
