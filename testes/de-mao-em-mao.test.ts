@@ -132,7 +132,9 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
   await loja('falhar', { tipo: 'recusar', status: 403, details: { reason: 'PERMISSION_DENIED' }, caminho: produto });
   await pagina.press('.form-do-produto [type="submit"]', 'Enter');
   await sair(pagina);
-  await texto(pagina, 'Um envio seu não foi confirmado. Seu perfil não altera produtos.');
+  // The next page names them, for the phone may be in other hands by then.
+  const deQuem = depois === 'Entrar na loja' ? 'de Maria Aparecida Figueiredo de Albuquerque' : 'seu';
+  await texto(pagina, `Um envio ${deQuem} não foi confirmado. Seu perfil não altera produtos.`);
   await texto(pagina, depois);
 });
 

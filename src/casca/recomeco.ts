@@ -54,7 +54,11 @@ const acabarTudo = async (c: Casca) => {
   // A feature may send something only now, as a total that was typed but not saved: that counts too.
   if (c.dentro) void ateOFim(c.dentro.terminar());
   const recusa = await nadaEmCurso();
-  return recusa === null ? undefined : `Um envio seu não foi confirmado. ${recusa}`;
+  if (recusa === null) return undefined;
+  // By the time that the next page tells this, the phone may be in somebody else's hands.
+  const { fase, pessoa } = c.estado;
+  const deQuem = fase === 'carregando' && pessoa ? `de ${pessoa.nome}` : 'seu';
+  return `Um envio ${deQuem} não foi confirmado. ${recusa}`;
 };
 
 /** Where somebody is in, the notice that they tapped has been opened. One that is tapped later is for the next page. */
