@@ -155,17 +155,29 @@ test.each([
   expect(await pagina.isVisible('[name="senha"]')).toBe(true);
 });
 
-test('a pairing on its way is not lost when the person goes on to another store', async () => {
+/** Begins to pair another store at a slow cloud, and goes on to "Distrito" before the answer. */
+const parearESeguir = async (convite: string) => {
   const pagina = await (await perfil()).newPage();
   await parear(pagina, await loja('convite'));
   await toque(pagina, 'minhas-lojas');
   await toque(pagina, 'lojas-nova');
   await loja('falhar', { tipo: 'demorar', ms: 3000, caminho: '/pair' });
-  await pagina.fill('[name="codigo"]', await loja('convite', { legado: true }));
+  await pagina.fill('[name="codigo"]', convite);
   await pagina.click('[type="submit"]');
   await toque(pagina, 'minhas-lojas');
   await pagina.click('[data-acao^="loja-escolher"]:has-text("Distrito")');
   await texto(pagina, 'Entrar na loja');
+  return pagina;
+};
+
+test('a code that is refused after the person has gone on to another store does not hold them up', async () => {
+  const convite = await loja('convite', { legado: true });
+  const pagina = await parearESeguir(convite.replace(/codigo=\d+/, 'codigo=00000000'));
+  expect(await pagina.getByText('não foi confirmado').count()).toBe(0);
+});
+
+test('a pairing on its way is not lost when the person goes on to another store', async () => {
+  const pagina = await parearESeguir(await loja('convite', { legado: true }));
   const guardados = await pagina.evaluate(
     () =>
       new Promise<{ storeNodeId?: string }[]>(pronto => {
