@@ -126,11 +126,13 @@ export const criarRecomecar = (c: Casca) => {
   return async (passagem: Partial<Passagem> = {}, para?: 'sair' | 'recarregar') => {
     if (acabando) return;
     if (para === 'recarregar' && estado.fase === 'app') {
-      const perda = await terminar(c);
+      const fica = await terminar(c);
       // The login has ended meanwhile, and the page with it.
       if (acabando) return;
-      if (perda) {
-        estado.aviso = naoDeu(perda);
+      if (fica) {
+        // Of a write that failed its own screen tells, which is in sight again.
+        const perda = c.dentro?.perderia(true);
+        if (perda) estado.aviso = naoDeu(perda);
         return c.desenhar();
       }
     }
