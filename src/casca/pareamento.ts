@@ -81,7 +81,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
       mudar(c, { sessao: guardada, entrada: desbloqueia ? 'biometria' : 'senha', dicaDoBloqueio });
     }
     estado.fase = p.pareado && !adicionar ? 'entrada' : 'config';
-    abrirConvite(p);
+    abrirConvite(p, naoFeito);
     c.desenhar();
     if (opcoes.conviteTransferido && estado.fase === 'config' && linkLido && !estado.config.enviando) void parear();
     if (!porta.sessao) void nomearPessoa();
@@ -96,12 +96,13 @@ export const criarPareamento = (c: Casca): Pareamento => {
     c.desenhar();
   };
 
-  const abrirConvite = (p: Pareado) => {
+  const abrirConvite = (p: Pareado, naoFeito: string | null) => {
     const link = convite;
     convite = undefined;
     if (!link || (p.pareado && opcoes.conviteTransferido)) return;
     if (p.pareado && conviteDeLojaQueJaTem(link, p.vinculos)) guardado = link;
-    else abrirForm(link, null);
+    // The form takes the place of the entry, and tells what that would have told.
+    else abrirForm(link, naoFeito);
   };
 
   const abrirForm = (link: LinkDePareamento, erro: string | null) => {
