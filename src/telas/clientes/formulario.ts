@@ -1,5 +1,6 @@
 import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import { ateOFim } from '../../kit/em-curso';
 import { soDigitos } from '../../kit/so-digitos';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { OpcaoDoCrediario, PortaDosClientes } from './contrato';
@@ -193,7 +194,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   ) => {
     e.enviandoFoto = true;
     desenhar();
-    const r = await pedido;
+    const r = await ateOFim(pedido);
     e.enviandoFoto = false;
     if (!r.ok) return contar(e, naoDeu, !foto && r.codigo === 'ROUTE_NOT_ALLOWED' ? NAO_REMOVE : r.motivo);
     e.foto = foto;

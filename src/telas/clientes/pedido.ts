@@ -1,5 +1,6 @@
 import type { PartesDaTela } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
+import { ateOFim } from '../../kit/em-curso';
 import type { Marcacao } from '../../kit/marcacao';
 import { SE_FOR_DE_OUTRA } from '../../porta/frases';
 import type { PedidoDeFoto } from './contrato';
@@ -83,7 +84,7 @@ export const criarPedidoDeFoto = (ctx: ContextoDosClientes) => {
     p.enviando = true;
     casca.aviso = null;
     desenhar();
-    const r = await crediario.enviarFotoPedido(requestId, fotoDaUrl(url));
+    const r = await ateOFim(crediario.enviarFotoPedido(requestId, fotoDaUrl(url)));
     // No answer came, but the photo may have arrived: then the store no longer lists the request as open.
     const erro = r.ok || (r.talvezFeita && (await lerPedidos()).ok && !acharPedido(requestId)) ? null : r.motivo;
     p.enviando = false;

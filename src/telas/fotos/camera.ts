@@ -1,6 +1,7 @@
 import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { FRASES_DA_CAMERA } from '../../kit/area-da-camera';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { ateOFim } from '../../kit/em-curso';
 import { AJUDA_FOTO } from '../../kit/foto-de-produto';
 import type { ProdutoDaFoto } from '../../porta/produto';
 import { telaDaFoto } from './camera-visoes';
@@ -84,7 +85,7 @@ export const criarCamera = (ctx: Contexto) => {
       await envios.get(productId);
       return porta.gravar(productId, { contentType: 'image/jpeg', imageBase64: passo.foto.base64 });
     };
-    const envio = enviar();
+    const envio = ateOFim(enviar());
     envios.set(productId, envio);
     const r = await envio;
     passo.enviando = false;

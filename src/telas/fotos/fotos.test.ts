@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
 import { assentar, contextoDeTeste, tocarEm } from '../../casca/contexto-de-teste';
+import { nadaEmCurso } from '../../kit/em-curso';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { PortaDasFotos } from './contrato';
@@ -69,7 +70,7 @@ test('the person is told what became of a save, also on another screen', async (
   expect(gravar).toHaveBeenCalledTimes(2);
 });
 
-test('photos of a product are sent one after the other', async () => {
+test('photos of a product are sent one after the other, also while the person leaves the app', async () => {
   const { controle, tocar, casca, gravar } = abrir();
   const respostas: ((r: ResultadoDaPorta<unknown>) => void)[] = [];
   gravar.mockImplementation(() => new Promise(r => respostas.push(r)));
@@ -82,9 +83,14 @@ test('photos of a product are sent one after the other', async () => {
   await enviar();
   await enviar();
   expect(gravar).toHaveBeenCalledTimes(1);
+  const saiu = vi.fn();
+  void nadaEmCurso().then(saiu);
   respostas[0]?.({ ok: true, data: null });
   await assentar();
   expect(gravar).toHaveBeenCalledTimes(2);
+  expect(saiu).not.toHaveBeenCalled();
+  respostas[1]?.({ ok: true, data: null });
+  await vi.waitFor(() => expect(saiu).toHaveBeenCalled());
 });
 
 test('a photo whose answer got lost is told as uncertain when the person leaves, and as saved after another try', async () => {
