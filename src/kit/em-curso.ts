@@ -33,7 +33,8 @@ const TALVEZ_FEITA = 'A loja não respondeu: confira se foi feito antes de repet
 /**
  * Keeps the page from ending before this is done: for writes that belong together, and for a reading right before a
  * write. Never for a wait that only a person ends, as a manager's answer, nor for one that itself waits for the page's
- * end. Whoever leaves meanwhile is told of a failure that `este` answers as a result (`porta/resultado.ts`).
+ * end. Whoever leaves meanwhile is told of a failure that `este` answers as a result (`porta/resultado.ts`): so not for
+ * a reading alone either.
  */
 export const ateOFim = <T>(este: Promise<T>): Promise<T> => {
   const anotar = (fim: unknown) => {
