@@ -125,7 +125,7 @@ export const criarPareamento = (c: Casca): Pareamento => {
     // Nothing was sent, so the invite is still good.
     if (!inteira) return mudarConfig({ enviando: false, erro: NAO_CARREGOU });
     const pareando = inteira.parear(config.codigo, nome, link, sinal);
-    // If the page ended before the answer, the invite would be used up for nothing. Of a refusal only this form tells.
+    // If the page ended before the answer, the invite would be used up for nothing. A refusal is told by this form alone.
     void ateOFim(pareando.then(() => {}));
     const r = await pareando.catch(() => null);
     if (!r?.ok) {

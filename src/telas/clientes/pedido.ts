@@ -84,12 +84,16 @@ export const criarPedidoDeFoto = (ctx: ContextoDosClientes) => {
     p.enviando = true;
     casca.aviso = null;
     desenhar();
-    const r = await ateOFim(crediario.enviarFotoPedido(requestId, fotoDaUrl(url)));
-    // No answer came, but the photo may have arrived: then the store no longer lists the request as open.
-    const erro = r.ok || (r.talvezFeita && (await lerPedidos()).ok && !acharPedido(requestId)) ? null : r.motivo;
+    const mandar = async () => {
+      const r = await crediario.enviarFotoPedido(requestId, fotoDaUrl(url));
+      // No answer came, but the photo may have arrived: then the store no longer lists the request as open.
+      const chegou = !r.ok && r.talvezFeita && (await lerPedidos()).ok && !acharPedido(requestId);
+      return chegou ? ({ ok: true } as const) : r;
+    };
+    const r = await ateOFim(mandar());
     p.enviando = false;
     const aberta = naTela() === tela;
-    if (erro) return avisar(naoDeu(aberta ? erro : `${customerName}: ${erro}`));
+    if (!r.ok) return avisar(naoDeu(aberta ? r.motivo : `${customerName}: ${r.motivo}`));
     pedidos = pedidos.filter(outro => outro.requestId !== requestId);
     const aviso = deuCerto(`Foto enviada ao cadastro de ${customerName}.`);
     if (aberta) sair(tela, aviso);
