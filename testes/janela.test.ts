@@ -147,4 +147,7 @@ test('a long status line leaves room for the next code above the keyboard, and i
   await medir(pagina, 360, 640);
   const [aviso, barra] = [await pagina.locator('.aviso').boundingBox(), await pagina.locator('.nav').boundingBox()];
   expect((barra?.y ?? 0) - (aviso?.y ?? 0) - (aviso?.height ?? 0)).toBeGreaterThan(120);
+  // On its side the phone still shows three lines of it: no sentence ends after the first half.
+  await medir(pagina, 844, 390);
+  expect(await linha.evaluate(l => l.clientHeight / parseFloat(getComputedStyle(l).lineHeight))).toBeGreaterThan(3);
 });
