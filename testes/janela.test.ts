@@ -141,6 +141,11 @@ test('a long status line leaves room for the next code above the keyboard, and i
   await codigo.tap();
   await medir(pagina, 390, 534);
   expect([await inteiro(codigo), await inteira()]).toEqual([true, false]);
+  // Whoever goes on typing sees the field again, wherever the page has moved it.
+  await codigo.evaluate(c => scrollBy(0, c.getBoundingClientRect().top - 20));
+  expect(await inteiro(codigo)).toBe(false);
+  await pagina.keyboard.type('7');
+  await expect.poll(() => inteiro(codigo)).toBe(true);
   await medir(pagina, 390, 844);
   expect(await inteira()).toBe(true);
   // On a smaller phone the line leaves room for the field without a keyboard too.

@@ -34,18 +34,24 @@ export const criarJanela = (raiz: HTMLElement) => {
   /**
    * Scrolls the field with the focus out from under what covers it. The style sheets leave room between a field and the
    * buttons below it, but that counts as the field gets the focus: before the keyboard opens, and not with the largest
-   * letters. Waits a frame, for the browser scrolls to the field by itself, and a turned window may be drawn anew.
+   * letters.
    */
-  const descobrir = (soltando: boolean) =>
-    requestAnimationFrame(() => {
-      const campo = document.activeElement;
-      if (!ehCampo(campo) || !tapado(campo)) return;
-      campo.scrollIntoView({ block: 'center' });
-      if (soltando && tapado(campo)) soltarBarras(Number.POSITIVE_INFINITY);
-      if (tapado(campo)) levarAoAlto(campo);
-    });
+  const descobrir = (soltando: boolean) => {
+    const campo = document.activeElement;
+    if (!ehCampo(campo) || !tapado(campo)) return;
+    campo.scrollIntoView({ block: 'center' });
+    if (soltando && tapado(campo)) soltarBarras(Number.POSITIVE_INFINITY);
+    if (tapado(campo)) levarAoAlto(campo);
+  };
+  /** Waits a frame, for the browser scrolls to the field by itself, and a turned window may be drawn anew. */
+  const descobrirLogo = (soltando: boolean) => requestAnimationFrame(() => descobrir(soltando));
 
-  raiz.addEventListener('focusin', () => baixa && descobrir(false));
+  raiz.addEventListener('focusin', () => baixa && descobrirLogo(false));
+  // The page may have moved the field under the bars, as after a saved count: whoever goes on typing sees it again. Not so
+  // a text of several lines, for it may be higher than what the keyboard leaves; nor a box that is ticked.
+  raiz.addEventListener('input', e => {
+    if (e instanceof InputEvent && e.target instanceof HTMLInputElement) descobrir(false);
+  });
 
   /** To be called whenever the window has changed its size. */
   return () => {
@@ -65,6 +71,6 @@ export const criarJanela = (raiz: HTMLElement) => {
     if (fechou && campo instanceof HTMLInputElement) campo.blur();
     if (!campo || !outraTira) return;
     soltarBarras(SOBRA_PX);
-    descobrir(true);
+    descobrirLogo(true);
   };
 };
