@@ -100,7 +100,7 @@ export const criarDesenho = (c: Casca) => {
       redesenhar(tela(), aberto, estado.folha?.t ?? null, porCima(estado) !== null);
       lugar = [...aberto, raiz.querySelector('main')?.dataset.de];
       avisarDeNovo();
-      if (naVista()) recusasVistas();
+      if (naVista()) void recusasVistas();
     } finally {
       desenhando = false;
     }

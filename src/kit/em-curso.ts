@@ -33,8 +33,8 @@ const TALVEZ_FEITA = 'A loja não respondeu: confira se foi feito antes de repet
 /**
  * Keeps the page from ending before this is done: for writes that belong together, and for a reading right before a
  * write. Never for a wait that only a person ends, as a manager's answer, nor for one that itself waits for the page's
- * end. Whoever leaves meanwhile is told of a failure that `este` answers as a result (`porta/resultado.ts`): so not for
- * a reading alone either.
+ * end. Where `este` answers a failure (`porta/resultado.ts`) and the page ends before the person has seen it, the next
+ * page tells it as that of a write: so a reading alone does not belong here.
  */
 export const ateOFim = <T>(este: Promise<T>): Promise<T> => {
   const anotar = (fim: unknown) => {
@@ -44,8 +44,12 @@ export const ateOFim = <T>(este: Promise<T>): Promise<T> => {
   este.then(anotar, () => {});
   return daPagina.acompanhar(este);
 };
-/** The person sees the screen, and on it what has failed so far. */
-export const recusasVistas = () => recusas.clear();
+/** To be called after a redraw: the person sees the screen, and on it what has failed so far. */
+export const recusasVistas = async () => {
+  // A write may end right after the redraw that tells how it went.
+  await espera(0);
+  recusas.clear();
+};
 /** The write that seemed to have failed was done: nobody has to be told of this refusal. */
 export const foiFeita = (recusa: object) => void recusas.delete(recusa);
 /**

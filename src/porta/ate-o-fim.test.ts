@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ateOFim, nadaEmCurso } from '../kit/em-curso';
+import { ateOFim, nadaEmCurso, recusasVistas } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import { criarComAprovacao } from './com-aprovacao';
 import { criarComoVisto } from './como-visto';
@@ -8,6 +8,7 @@ import { criarSemRepetir } from './sem-repetir';
 
 type Enviar = () => Promise<ResultadoDaPorta>;
 const LIDO = { ok: true, data: null } as const;
+const RECUSADA = { ok: false, motivo: 'Já está paga.' } as const;
 
 test.each<[string, (ler: () => Promise<unknown>, enviar: Enviar) => unknown]>([
   [
@@ -68,9 +69,19 @@ test('whoever waits for the end is told nothing of a write whose answer got lost
 test('whoever waits for the end learns that one of several writes was refused, in the words for the person', async () => {
   const pagar = (r: ResultadoDaPorta) =>
     criarSemRepetir<null>()({ assunto: 'conta', enviar: async () => r, conferir: async () => null });
-  void ateOFim(pagar({ ok: false, motivo: 'TITLE_CLOSED' }).then(() => ({ ok: false, motivo: 'Já está paga.' })));
+  void ateOFim(pagar({ ok: false, motivo: 'TITLE_CLOSED' }).then(() => RECUSADA));
   void espera(20).then(() => pagar(LIDO));
   void ateOFim(espera(30));
-  expect(await nadaEmCurso()).toBe('Já está paga.');
+  expect(await nadaEmCurso()).toBe(RECUSADA.motivo);
+  expect(await nadaEmCurso()).toBeNull();
+});
+
+test('whoever leaves after they have read why a write failed is not told again', async () => {
+  const salvar = async () => {
+    await espera(5);
+    void recusasVistas();
+    return RECUSADA;
+  };
+  void ateOFim(salvar());
   expect(await nadaEmCurso()).toBeNull();
 });

@@ -53,6 +53,19 @@ const abrir = async (para: string) => {
     todos().some(k => k.enviar?.('cliente', () => '', {} as HTMLFormElement, null));
   };
 
+  const autorizar = (name: string) => todos().some(k => k.mudar?.({ name, checked: true } as HTMLInputElement, ''));
+  /** Opens the form of a new customer, and takes their photo. */
+  const fotografarNovo = async () => {
+    await ficha(ZILDA);
+    tocar('mod-voltar');
+    await ate(() => casca.sub?.t === 'modulo' && casca.sub.m.view?.customerCreate);
+    tocar('cli-cadastrar');
+    autorizar('cli-autorizou');
+    tocar('cli-foto-abrir');
+    tocar('cli-foto-tirar');
+    await ate(() => form()?.foto);
+  };
+
   const gerente = await entrarNaLoja(local, 'gerente');
   const decidir = async (decisao: 'APROVAR' | 'RECUSAR') => {
     const daqui = () => gerente.pedidos().then(todos => todos.filter(p => p.acao === 'CUSTOMER_EDIT'));
@@ -70,7 +83,8 @@ const abrir = async (para: string) => {
     tocar,
     digitar,
     salvar,
-    autorizar: (name: string) => todos().some(k => k.mudar?.({ name, checked: true } as HTMLInputElement, '')),
+    autorizar,
+    fotografarNovo,
     avisar: (pedido: string) => controles.avisos.abrirDestino({ tipo: 'foto-cliente', id: pedido }),
     /** Waits until the status line says this. */
     dizer: (texto: string) => ate(() => casca.aviso?.texto.includes(texto)),
@@ -105,15 +119,8 @@ test('a registration whose answer got lost, corrected and sent again, makes one 
 });
 
 test('the photo of a new customer is saved too, also after the store has refused an earlier try', async () => {
-  const { ficha, form, casca, tocar, salvar, autorizar, falhar, errar, dizer, clientes } = await abrir('dona');
-  await ficha(ZILDA);
-  tocar('mod-voltar');
-  await ate(() => casca.sub?.t === 'modulo' && casca.sub.m.view?.customerCreate);
-  tocar('cli-cadastrar');
-  autorizar('cli-autorizou');
-  tocar('cli-foto-abrir');
-  tocar('cli-foto-tirar');
-  await ate(() => form()?.foto);
+  const { fotografarNovo, ficha, form, tocar, salvar, falhar, errar, dizer, clientes } = await abrir('dona');
+  await fotografarNovo();
   falhar({ tipo: 'perder', caminho: CADASTRO });
   salvar({ nome: 'TEREZA QUADROS' });
   await errar('A loja não respondeu');
@@ -225,6 +232,15 @@ test('a save goes on to its end while the person goes elsewhere, or logs out', a
   expect(await ficha(ZILDA)).toMatchObject({ phone: '9236334410' });
   tocar('cli-editar');
   await ate(() => form()?.campos['cred-dia'] === '20');
+});
+
+test('whoever leaves while a new customer is being saved learns that the photo was refused', async () => {
+  const { fotografarNovo, salvar, falhar, acabar } = await abrir('dona');
+  await fotografarNovo();
+  const foto = '/v1/customers/centro-c-03001/photo';
+  falhar({ tipo: 'recusar', status: 403, details: { reason: 'PERMISSION_DENIED' }, caminho: foto });
+  salvar({ nome: 'TEREZA QUADROS', 'cred-dia': '20' });
+  expect(await acabar()).toMatch(/^A foto não foi salva: /);
 });
 
 test('a new pay day leaves the bank as somebody else has changed it meanwhile', async () => {

@@ -188,7 +188,7 @@ export const criarSalvar = ({ casca, desenhar, raiz, porta, fecharCamera, sair }
   /** Sends a new customer's photo, once the store has the customer. */
   const enviarFoto = async (e: FormularioDoCliente, customerId: string): Promise<string[]> => {
     if (!e.foto || e.foto.naLoja) return [];
-    const r = await ateOFim(porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url)));
+    const r = await porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url));
     if (r.ok) e.foto = { ...e.foto, naLoja: true };
     return r.ok ? [] : [porQueFalta('Foto sem confirmação', 'A foto não foi salva', r)];
   };
@@ -252,21 +252,18 @@ export const criarSalvar = ({ casca, desenhar, raiz, porta, fecharCamera, sair }
     if (!e.edita) return;
 
     const { customerId } = e.edita;
-    // Each part also has its own `ateOFim`: of the one that fails, whoever has left the app reads on the next page.
     const resto = async () => {
       const faltou = await enviarFoto(e, customerId);
-      const recusado = entradaDoCredito(e) && (await ateOFim(gravarCredito(e, customerId, faltou)));
-      return { faltou, recusado };
+      const recusado = entradaDoCredito(e) && (await gravarCredito(e, customerId, faltou));
+      if (recusado)
+        faltou.push(porQueFalta('Banco e dia sem confirmação', 'O banco e o dia não foram salvos', recusado));
+      return { ok: !faltou.length, motivo: faltou.join(' '), recusado };
     };
-    const { faltou, recusado } = await ateOFim(resto());
-    if (recusado) {
-      const motivo = porQueFalta('Banco e dia sem confirmação', 'O banco e o dia não foram salvos', recusado);
-      // Nothing else was to be saved: what was typed stays for another try.
-      if (!mudaCadastro) return naoSalvou(tela, { ...recusado, motivo });
-      faltou.push(motivo);
-    }
-    const feito = mudaCadastro ? [salvo] : faltou.length ? [] : ['Crediário salvo.'];
-    terminar(tela, (faltou.length ? recado : deuCerto)([...feito, ...faltou].join(' ')));
+    const { ok, motivo, recusado } = await ateOFim(resto());
+    // Nothing else was to be saved: what was typed stays for another try.
+    if (recusado && !mudaCadastro) return naoSalvou(tela, { ...recusado, motivo });
+    if (ok) return terminar(tela, deuCerto(mudaCadastro ? salvo : 'Crediário salvo.'));
+    terminar(tela, recado(mudaCadastro ? `${salvo} ${motivo}` : motivo));
   };
 
   return {
