@@ -10,6 +10,7 @@ import {
   porDedoNoSensor,
   semAvisos,
   texto,
+  tocarAviso,
   toque,
 } from './passos.ts';
 
@@ -105,6 +106,19 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
     async pagina => {
       await comMenu(pagina, 'sair');
       await texto(pagina, 'Seu perfil não altera produtos.');
+      await toque(pagina, 'sair-confirmar');
+    },
+    'Entrar na loja',
+  ],
+  [
+    'opens a register’s request, and logs out from there,',
+    async pagina => {
+      const recusado = pagina.waitForResponse(r => r.status() === 403);
+      const { requestId } = await loja('abrirPedido', { reason: 'Produto errado' });
+      await tocarAviso(pagina, `aprovar/${requestId}`);
+      await texto(pagina, 'Produto errado');
+      await recusado;
+      await toque(pagina, 'sair');
       await toque(pagina, 'sair-confirmar');
     },
     'Entrar na loja',

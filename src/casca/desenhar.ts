@@ -11,7 +11,7 @@ import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import { temSessao } from './entrada';
 import { botaoLojas, folhaLojas } from './lojas';
-import { porCima } from './por-cima';
+import { porCima, sobreTrabalho } from './por-cima';
 import { telaConfig } from './visoes-config';
 import { telaEntrada, telaSenha } from './visoes-entrada';
 
@@ -85,8 +85,8 @@ export const criarDesenho = (c: Casca) => {
     if (linha) dizerDeNovo(linha);
   };
 
-  /** Whether the person sees what the screen says. The sheets by which they leave it lie over its errors. */
-  const naVista = () => !soOLogo() && estado.folha?.t !== 'sair' && estado.folha?.t !== 'lojas';
+  /** Whether the person sees what their screen says. A register's request may cover it, or a sheet that leads out. */
+  const naVista = () => !soOLogo() && !sobreTrabalho(c) && estado.folha?.t !== 'sair' && estado.folha?.t !== 'lojas';
 
   let desenhando = false;
   let outraVez = false;

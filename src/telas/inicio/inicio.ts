@@ -118,8 +118,7 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     if (casca.fase !== 'app') return;
     const aVista = !casca.sub && casca.aba === 'inicio';
     // When the store answers again, every screen stops calling it silent. When it falls silent, whoever waits on
-    // Aprovar
-    // has to know that no request can come.
+    // Aprovar has to know that no request can come.
     const mudouAQueixa = queixa !== antes && (queixa === null || casca.aba === 'aprovar');
     // The first figures are drawn even behind an open sheet; later ones wait until it is closed.
     const chegou = esperava && casca.painel !== null;
