@@ -1,14 +1,31 @@
 import { expect, test } from 'vitest';
+import { naoDeu } from '../kit/aviso';
 import { ateOFim } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import type { Casca } from './casca';
-import { terminar } from './recomeco';
+import { criarRecomecar, terminar } from './recomeco';
 
-test('a total that is saved only because the person leaves is told too, when the store refuses it', async () => {
+const NAO_FOI = 'Um envio seu não foi confirmado. Este setor já foi encerrado.';
+
+/** Somebody is in, and has typed a total that the store refuses once it is saved. */
+const comTotalDigitado = (sub: object | null = null) => {
   const salvar = async () => {
     await espera(5);
     return ateOFim(espera(5).then(() => ({ ok: false, motivo: 'Este setor já foi encerrado.' })));
   };
-  const c = { estado: {}, desenhar() {}, dentro: { terminar: salvar, perderia() {} } } as unknown as Casca;
-  expect(await terminar(c)).toBe('Um envio seu não foi confirmado. Este setor já foi encerrado.');
+  const estado = { fase: 'app', sub, aviso: null };
+  return { estado, desenhar() {}, dentro: { terminar: salvar, perderia() {} } } as unknown as Casca;
+};
+
+test('a total that is saved only because the person leaves is told too, when the store refuses it', async () => {
+  expect(await terminar(comTotalDigitado())).toBe(NAO_FOI);
+});
+
+test.each([
+  ['the screen that tells why', null, null],
+  ['a register’s request over that screen', { t: 'pedido', sobre: {} }, naoDeu(NAO_FOI)],
+])('whoever stays on the page for a refused write reads why: before them is %s', async (_, sub, aviso) => {
+  const c = comTotalDigitado(sub);
+  await criarRecomecar(c)({}, 'recarregar');
+  expect(c.estado.aviso).toEqual(aviso);
 });

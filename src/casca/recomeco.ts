@@ -5,6 +5,7 @@ import { espera } from '../kit/espera';
 import { ehObjeto, lerObjeto } from '../kit/objeto';
 import type { Casca } from './casca';
 import { mudar } from './estado';
+import { porCima } from './por-cima';
 
 /** What the next page has to know of the login that is over. */
 export interface Passagem {
@@ -130,9 +131,9 @@ export const criarRecomecar = (c: Casca) => {
       // The login has ended meanwhile, and the page with it.
       if (acabando) return;
       if (fica) {
-        // Of a write that failed its own screen tells, which is in sight again.
-        const perda = c.dentro?.perderia(true);
-        if (perda) estado.aviso = naoDeu(perda);
+        // Of a write that failed its own screen tells, which is in sight again unless a register's request covers it.
+        const dizer = porCima(estado) ? fica : c.dentro?.perderia(true);
+        if (dizer) estado.aviso = naoDeu(dizer);
         return c.desenhar();
       }
     }
