@@ -11,7 +11,7 @@ import { porCima } from './por-cima';
 export interface Passagem {
   /** Why the login is over, where the person did not end it. */
   erro: string | null;
-  /** A write ended only after the person had left, and not well: what to tell them. */
+  /** What to tell of a write that failed, where the person left before they saw that. */
   naoFeito: string | null;
   /** The person wants to add a store. */
   adicionar: boolean;

@@ -89,7 +89,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
    */
   const guardados = criarRascunho(ctx, 'crediario', guardado => v.parse(rascunho, guardado), doAparelho);
   const lerGuardados = () => guardados.ler()?.pagamentos ?? [];
-  /** The payments that were sent, and of which nobody knows whether they were made; by customer. */
+  /** The payments that were sent, and of which the person does not know whether they were made; by customer. */
   const duvidas = new Map(lerGuardados().map(p => [p.customerId, p]));
 
   const lembrar = (customerId: string, p: Pagamento | undefined) => {
@@ -162,7 +162,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
 
   return {
     pagar,
-    /** The payment of this customer that had no answer, once their instalments have fallen by as much. */
+    /** The payment of this customer whose answer the person has not seen, once it may have been made. */
     achado: (customerId: string, agora: RecebiveisDoCliente): Recebido | null => {
       const pagamento = duvidas.get(customerId);
       if (!pagamento || !podeTerEntrado(pagamento, agora)) return null;
