@@ -50,8 +50,8 @@ export const recusasVistas = async () => {
   await espera(0);
   recusas.clear();
 };
-/** The write that seemed to have failed was done: nobody has to be told of this refusal. */
-export const foiFeita = (recusa: object) => void recusas.delete(recusa);
+/** Nobody has to be told of this refusal any more: the write was done after all, or the person has read it. */
+export const esquecerRecusa = (recusa: object) => void recusas.delete(recusa);
 /**
  * Done once nothing is left that the page must not end before. Answers why a write failed, if the person has not seen
  * it: the screen that would tell it ends with the page. Null when all went well.

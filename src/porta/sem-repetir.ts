@@ -1,4 +1,4 @@
-import { ateOFim, foiFeita } from '../kit/em-curso';
+import { ateOFim, esquecerRecusa } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import { criarJunto } from '../kit/junto';
 import { PRAZO_DE_ESCRITA_MS } from './prazo';
@@ -76,7 +76,7 @@ export const criarSemRepetir = <T>() => {
     }
     duvidas.set(assunto, { conferir, ate: performance.now() + DEPOIS_DA_FALHA_MS });
     const depois = await achar(assunto, conferir);
-    if (depois?.ok) foiFeita(r);
+    if (depois?.ok) esquecerRecusa(r);
     if (depois) return depois.ok ? depois : { ...r, talvezFeita: true as const };
     // The earlier try has had its time and this one is refused: neither will be done any more.
     if (!r.talvezFeita) duvidas.delete(assunto);

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, comFuncoes, contextoDeTeste, pedidoAberto, pendente } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { nadaEmCurso } from '../../kit/em-curso';
 import type { PedidoDeAprovacao, Porta } from '../../porta/contrato';
 import { FalhaDaLoja, type ResultadoDaPorta } from '../../porta/resultado';
 import { criarControleAprovar } from './aprovar';
@@ -159,6 +160,8 @@ test('a decision on its way is not started twice from another sheet', async () =
   decisao.responder({ ok: false, motivo: 'Não.' });
   await assentar();
   expect(casca.folha).toMatchObject({ lendo: false, erro: 'Não.' });
+  // They have read it: the page after a logout does not tell it again.
+  expect(await nadaEmCurso()).not.toBe('Não.');
 });
 
 test.each([

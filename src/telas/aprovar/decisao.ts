@@ -1,7 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { fecharPedido } from '../../casca/por-cima';
 import { deuCerto, naoDeu } from '../../kit/aviso';
-import { ateOFim } from '../../kit/em-curso';
+import { ateOFim, esquecerRecusa } from '../../kit/em-curso';
 import type { Decisao } from '../../porta/contrato';
 import type { PedidoAchado } from '../../porta/fonte-dos-pedidos';
 import { falhaApp } from '../../porta/resultado';
@@ -73,7 +73,11 @@ export const criarDecisao = (ctx: ContextoDaDecisao) => {
       folha.tirar();
       fecharPedido(casca, folha.id);
       casca.aviso = deuCerto(contar(r.data === null));
-    } else dizerRecusa(folha, r.motivo);
+    } else {
+      // The request may lie over the person's screen, but its own sheet is in sight.
+      if (casca.folha === folha && casca.fase === 'app') esquecerRecusa(r);
+      dizerRecusa(folha, r.motivo);
+    }
     terminar(folha);
   };
 
