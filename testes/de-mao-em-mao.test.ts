@@ -99,6 +99,15 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string, string[]]>([
   expect(feitas).toEqual([...escritas, '/v1/app/session/logout']);
 });
 
+/** Opens a register's request over the screen, where the store's refusal then comes unseen. */
+const cobrirComPedido = async (pagina: Page) => {
+  const recusado = pagina.waitForResponse(r => r.status() === 403);
+  const { requestId } = await loja('abrirPedido', { reason: 'Produto errado' });
+  await tocarAviso(pagina, `aprovar/${requestId}`);
+  await texto(pagina, 'Produto errado');
+  await recusado;
+};
+
 test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
   ['logs out', pagina => comMenu(pagina, 'sair', 'sair-confirmar'), 'Entrar na loja'],
   [
@@ -113,15 +122,19 @@ test.each<[string, (pagina: Page) => Promise<unknown>, string]>([
   [
     'opens a register’s request, and logs out from there,',
     async pagina => {
-      const recusado = pagina.waitForResponse(r => r.status() === 403);
-      const { requestId } = await loja('abrirPedido', { reason: 'Produto errado' });
-      await tocarAviso(pagina, `aprovar/${requestId}`);
-      await texto(pagina, 'Produto errado');
-      await recusado;
+      await cobrirComPedido(pagina);
       await toque(pagina, 'sair');
       await toque(pagina, 'sair-confirmar');
     },
     'Entrar na loja',
+  ],
+  [
+    'opens a register’s request, and goes on to the Home from there,',
+    async pagina => {
+      await cobrirComPedido(pagina);
+      await toque(pagina, 'aba:inicio');
+    },
+    'Caixas ao vivo',
   ],
   [
     'chooses another store and closes the sheet',

@@ -1,3 +1,5 @@
+import { naoDeu } from '../kit/aviso';
+import { recusaNaoVista } from '../kit/em-curso';
 import type { Casca } from './casca';
 import type { EstadoDoControle, Lugar } from './contrato';
 import { folhaEscreve } from './estado';
@@ -54,6 +56,14 @@ export const pararTrabalho = (c: Casca) => {
   // would say "Gravando…" for ever.
   if (folhaEscreve(c)) ondeTrabalha(c.estado).folha = null;
   pedido.parado = true;
+  // What has failed below the request is told there, but the person may never come back to it. Say it once this tap is
+  // through, for the tap itself may clear the status line.
+  const recusa = recusaNaoVista();
+  if (!recusa) return;
+  setTimeout(() => {
+    c.estado.aviso ??= naoDeu(`Um envio seu não foi confirmado. ${recusa}`);
+    c.desenhar();
+  });
 };
 
 /**

@@ -52,14 +52,17 @@ export const recusasVistas = async () => {
 };
 /** Nobody has to be told of this refusal any more: the write was done after all, or the person has read it. */
 export const esquecerRecusa = (recusa: object) => void recusas.delete(recusa);
+/** Why a write failed, if the person has not seen it; null when there is nothing to tell. */
+export const recusaNaoVista = (): string | null =>
+  // Where one write stands inside another, the outer one ends last, in the words that the person knows.
+  [...recusas.values()].at(-1) ?? null;
 /**
  * Done once nothing is left that the page must not end before. Answers why a write failed, if the person has not seen
  * it: the screen that would tell it ends with the page. Null when all went well.
  */
 export const nadaEmCurso = async (): Promise<string | null> => {
   await daPagina.acabar();
-  // Where one write stands inside another, the outer one ends last, in the words that the person knows.
-  const ultima = [...recusas.values()].at(-1) ?? null;
+  const ultima = recusaNaoVista();
   recusas.clear();
   return ultima;
 };
