@@ -1,5 +1,5 @@
 import { naoDeu } from '../kit/aviso';
-import { recusaNaoVista } from '../kit/em-curso';
+import { envioNaoConfirmado, recusaNaoVista } from '../kit/em-curso';
 import type { Casca } from './casca';
 import type { EstadoDoControle, Lugar } from './contrato';
 import { folhaEscreve } from './estado';
@@ -61,7 +61,7 @@ export const pararTrabalho = (c: Casca) => {
   const recusa = recusaNaoVista();
   if (!recusa) return;
   setTimeout(() => {
-    c.estado.aviso ??= naoDeu(`Um envio seu não foi confirmado. ${recusa}`);
+    c.estado.aviso ??= naoDeu(envioNaoConfirmado(recusa));
     c.desenhar();
   });
 };

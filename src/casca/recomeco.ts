@@ -1,6 +1,6 @@
 import type { DestinoDoAviso } from '../aparelho/contrato';
 import { naoDeu } from '../kit/aviso';
-import { ateOFim, nadaEmCurso } from '../kit/em-curso';
+import { ateOFim, envioNaoConfirmado, nadaEmCurso } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import { ehObjeto, lerObjeto } from '../kit/objeto';
 import type { Casca } from './casca';
@@ -58,8 +58,7 @@ const acabarTudo = async (c: Casca) => {
   if (recusa === null) return undefined;
   // By the time that the next page tells this, the phone may be in somebody else's hands.
   const { fase, pessoa } = c.estado;
-  const deQuem = fase === 'carregando' && pessoa ? `de ${pessoa.nome}` : 'seu';
-  return `Um envio ${deQuem} não foi confirmado. ${recusa}`;
+  return envioNaoConfirmado(recusa, fase === 'carregando' && pessoa ? `de ${pessoa.nome}` : undefined);
 };
 
 /** Where somebody is in, the notice that they tapped has been opened. One that is tapped later is for the next page. */

@@ -56,6 +56,9 @@ export const esquecerRecusa = (recusa: object) => void recusas.delete(recusa);
 export const recusaNaoVista = (): string | null =>
   // Where one write stands inside another, the outer one ends last, in the words that the person knows.
   [...recusas.values()].at(-1) ?? null;
+/** Tells on another screen than its own why a write failed. */
+export const envioNaoConfirmado = (recusa: string, deQuem = 'seu'): string =>
+  `Um envio ${deQuem} não foi confirmado. ${recusa}`;
 /**
  * Done once nothing is left that the page must not end before. Answers why a write failed, if the person has not seen
  * it: the screen that would tell it ends with the page. Null when all went well.
