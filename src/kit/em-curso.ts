@@ -44,21 +44,26 @@ export const ateOFim = <T>(este: Promise<T>): Promise<T> => {
   este.then(anotar, () => {});
   return daPagina.acompanhar(este);
 };
+
 /** To be called after a redraw: the person sees the screen, and on it what has failed so far. */
 export const recusasVistas = async () => {
   // A write may end right after the redraw that tells how it went.
   await espera(0);
   recusas.clear();
 };
+
 /** Nobody has to be told of this refusal any more: the write was done after all, or the person has read it. */
 export const esquecerRecusa = (recusa: object) => void recusas.delete(recusa);
+
 /** Why a write failed, if the person has not seen it; null when there is nothing to tell. */
 export const recusaNaoVista = (): string | null =>
   // Where one write stands inside another, the outer one ends last, in the words that the person knows.
   [...recusas.values()].at(-1) ?? null;
+
 /** Tells on another screen than its own why a write failed. */
 export const envioNaoConfirmado = (recusa: string, deQuem = 'seu'): string =>
   `Um envio ${deQuem} não foi confirmado. ${recusa}`;
+
 /**
  * Done once nothing is left that the page must not end before. Answers why a write failed, if the person has not seen
  * it: the screen that would tell it ends with the page. Null when all went well.

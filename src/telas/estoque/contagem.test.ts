@@ -520,9 +520,9 @@ test.each(SAIDAS)('leaving the app (%j) waits for one silence, unless a count is
 });
 
 test.each<Sorte>(['calar', new FalhaDaLoja('Este setor já foi encerrado.', 409, 'COUNT_NOT_OPEN')])(
-  'a typed total that the store does not take (%s) holds up a newer version or another store only once',
+  'a typed total that the store does not take (%s) holds up a newer version only once, and is sent again as the page ends',
   async sorte => {
-    const { ler, digitar, sempre, controle, loja } = abrir();
+    const { ler, digitar, sempre, controle, loja, casca } = abrir();
     await ler('cafe');
     digitar('un', '9');
     sempre(sorte);
@@ -530,6 +530,9 @@ test.each<Sorte>(['calar', new FalhaDaLoja('Este setor já foi encerrado.', 409,
     await controle.terminar();
     await controle.terminar();
     expect(loja.porta.contar).toHaveBeenCalledTimes(1);
+    Object.assign(casca, { fase: 'carregando' });
+    await controle.terminar();
+    expect(loja.porta.contar).toHaveBeenCalledTimes(2);
   },
 );
 

@@ -217,8 +217,9 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     montar: verQuemSaiu,
     terminar: () => {
       const digitada = produtoNaTela(naTela)?.linha?.digitada;
-      // A total that the store did not take at the first try to leave keeps nobody a second time: they have read why.
-      if (!naTela || (digitada && digitada === aoSair)) return null;
+      // A total that the store did not take keeps nobody twice from a newer version or another store: they have read why.
+      // When the page really ends it is sent once more, for the store may speak again by now.
+      if (!naTela || (casca.fase === 'app' && digitada && digitada === aoSair)) return null;
       aoSair = digitada;
       return leitura.deixar(naTela);
     },
