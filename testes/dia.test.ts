@@ -117,6 +117,31 @@ test('requests and a call for help drop in on a half-filled sheet, one over the 
   expect(await pagina.inputValue('[name="valor"]')).toBe('10,5');
 });
 
+test('money is received below a register’s request and the bell: its receipt waits there, and whoever goes elsewhere is told', async () => {
+  const pagina = await entrarNaLoja();
+  const receberPorBaixo = async () => {
+    await toque(pagina, 'aba:inicio');
+    await toque(pagina, 'cr-lista:ATRASO');
+    await pagina.locator('[data-acao^="cr-receber:"]').first().click();
+    await pagina.fill('[name="rc-valor"]', '5');
+    const baixa = '/v1/finance/titles/settle-batch';
+    await loja('falhar', { tipo: 'demorar', ms: 3000, caminho: baixa });
+    const respondida = pagina.waitForResponse(r => r.request().postData()?.includes(baixa) === true);
+    await toque(pagina, 'cr-confirmar');
+    await loja('abrirPedido', { requester: { displayName: 'Wesley' } });
+    await tocarToast(pagina, 'Wesley');
+    await toque(pagina, 'sino');
+    await respondida;
+    await toque(pagina, 'fechar-folha');
+  };
+  await receberPorBaixo();
+  await toque(pagina, 'fechar-sub');
+  await texto(pagina, 'RECIBO DE PARCELA');
+  await receberPorBaixo();
+  await toque(pagina, 'aba:mais');
+  await texto(pagina, 'Recebido R$ 5,00 de');
+});
+
 test('after the entry one silent reading holds back neither the others nor a tapped notice', async () => {
   const { requestId } = await loja('abrirPedido', { reason: 'Produto errado' });
   const pagina = await (await perfil()).newPage();

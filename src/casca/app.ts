@@ -11,8 +11,11 @@ import { estadoInicial } from './estado';
 import { criarLojas } from './lojas';
 import { criarPareamento } from './pareamento';
 import { criarPessoas } from './pessoas';
-import { pararTrabalho } from './por-cima';
+import { deixar } from './por-cima';
 import { criarRecomecar } from './recomeco';
+
+/** Notices that open over the register's request that may be on the screen. Any other leads away from it. */
+const SOBRE_O_PEDIDO = ['aprovar', 'ajuda', 'alerta', 'suporte'];
 
 /** Starts the app on the page's root element, with a data port and what the start-up chose for this device. */
 export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
@@ -25,8 +28,7 @@ export const iniciarApp = (raiz: HTMLElement, partida: Partida) => {
     opcoes.avisos?.aoTocar(destino => {
       carregarDentro().then(
         d => {
-          // Any other notice opens something else over the register's request that may be on the screen.
-          if (destino.tipo !== 'aprovar' && destino.tipo !== 'ajuda') pararTrabalho(c);
+          if (!SOBRE_O_PEDIDO.includes(destino.tipo)) deixar(c);
           d.controles.avisos.abrirDestino(destino);
         },
         () => {

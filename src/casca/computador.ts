@@ -9,7 +9,7 @@ import { lerNoComputador } from './leituras';
 import { gruposDoMenu } from './menu';
 import type { OpcoesDaMoldura } from './moldura';
 import { molduraLarga } from './moldura-larga';
-import { sobreTrabalho } from './por-cima';
+import { porCima } from './por-cima';
 import { criarTeclaDaLoja } from './tecla-da-loja';
 import { entradaAcesa } from './telas';
 
@@ -47,7 +47,7 @@ export const criarComputador = (c: Casca): Computador => {
   const teclaDaLoja = criarTeclaDaLoja(c);
   const teclado = criarTeclado(
     c.raiz,
-    (sentido, passo) => !sobreTrabalho(c) && (c.dentro?.todos().some(k => k.seta?.(sentido, passo)) ?? false),
+    (sentido, passo) => !porCima(estado) && (c.dentro?.todos().some(k => k.seta?.(sentido, passo)) ?? false),
   );
 
   return {

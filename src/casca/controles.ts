@@ -10,7 +10,7 @@ import { criarControleLojas } from '../telas/lojas/lojas';
 import { criarAtalhosDosProdutos } from '../telas/produtos/atalhos';
 import { criarMenuDosRelatorios } from '../telas/relatorios/menu';
 import type { ContextoDoControle, Controle } from './contrato';
-import { estadoDoTrabalho } from './por-cima';
+import { estadoDoSino, estadoDoTrabalho } from './por-cima';
 import { criarTardios } from './tardio';
 
 /**
@@ -168,6 +168,7 @@ export const criarControles = (aVista: ContextoDoControle, porta: Porta, naoCarr
     (m, p) =>
       m.criarControleSino({
         ...ctx,
+        casca: estadoDoSino(aVista.casca),
         porta: p,
         sangrias: inicio.sangrias,
         aprovacao: aprovar.primeira,

@@ -1,4 +1,4 @@
-import { recusasVistas } from '../kit/em-curso';
+import { tudoVisto } from '../kit/em-curso';
 import { esc, html, VAZIO } from '../kit/marcacao';
 import { LOGO_ARUVE } from '../kit/visoes';
 import { criarRedesenho } from '../pagina/redesenho';
@@ -11,7 +11,7 @@ import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import { temSessao } from './entrada';
 import { botaoLojas, folhaLojas } from './lojas';
-import { porCima, sobreTrabalho } from './por-cima';
+import { coberto, porCima } from './por-cima';
 import { telaConfig } from './visoes-config';
 import { telaEntrada, telaSenha } from './visoes-entrada';
 
@@ -85,9 +85,6 @@ export const criarDesenho = (c: Casca) => {
     if (linha) dizerDeNovo(linha);
   };
 
-  /** Whether the person sees what their screen says. A register's request may cover it, or a sheet that leads out. */
-  const naVista = () => !soOLogo() && !sobreTrabalho(c) && estado.folha?.t !== 'sair' && estado.folha?.t !== 'lojas';
-
   let desenhando = false;
   let outraVez = false;
   const desenhar = () => {
@@ -100,7 +97,7 @@ export const criarDesenho = (c: Casca) => {
       redesenhar(tela(), aberto, estado.folha?.t ?? null, porCima(estado) !== null);
       lugar = [...aberto, raiz.querySelector('main')?.dataset.de];
       avisarDeNovo();
-      if (naVista()) void recusasVistas();
+      if (!soOLogo() && !coberto(estado)) void tudoVisto();
     } finally {
       desenhando = false;
     }

@@ -5,7 +5,7 @@ import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import { folhaEscreve, mudar } from './estado';
 import { podePrecificar, podeProdutosTabela } from './permissoes';
-import { ondeTrabalha, sobreTrabalho } from './por-cima';
+import { ondeTrabalha, porCima } from './por-cima';
 
 /** What a barcode reader typed beside the fields: an invoice's access key, a product's code, or neither. */
 export interface LeituraUsb {
@@ -70,7 +70,7 @@ const noFormulario = ({ estado }: Casca) => {
 /** Whether a form is open in a sheet, or in the panel beside a table. */
 const noFormularioDaFolha = (c: Casca) =>
   c.raiz.querySelector(':is(.folha, .painel) form') !== null ||
-  (sobreTrabalho(c) && ondeTrabalha(c.estado).folha !== null);
+  (porCima(c.estado) !== null && ondeTrabalha(c.estado).folha !== null);
 const podeAbrirFicha = (c: Casca) => {
   const { sub } = c.estado;
   return (!sub || TELAS[sub.t] === 'mostra') && podeProdutosTabela(c);

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { deuCerto } from '../kit/aviso';
 import { contextoDeTeste } from './contexto-de-teste';
-import { abrirPorCima, estadoDoTrabalho, fecharPedido } from './por-cima';
+import type { FolhaAberta } from './contrato';
+import { abrirPorCima, estadoDoSino, estadoDoTrabalho, fecharPedido } from './por-cima';
 
 test('a feature sees its sheet open below two requests until it closes the sheet itself', () => {
   const { casca } = contextoDeTeste({ aba: 'mais', sub: { t: 'promocoes' }, folha: { t: 'relatorios' } });
@@ -18,4 +19,15 @@ test('a feature sees its sheet open below two requests until it closes the sheet
   expect(casca.sub).toMatchObject({ id: '2' });
   fecharPedido(casca, '2');
   expect(casca).toMatchObject({ aba: 'mais', sub, folha: null });
+});
+
+test('the bell opens over a request and over the sheet below it, and finds its own sheet below a request too', () => {
+  const { casca } = contextoDeTeste({ aba: 'mais', folha: { t: 'relatorios' } });
+  const [doTrabalho, doSino] = [estadoDoTrabalho(casca), estadoDoSino(casca)];
+  const sino: FolhaAberta = { t: 'alertas', numeros: 'lendo' };
+  abrirPorCima(casca, 'pedido', '1');
+  doSino.folha = sino;
+  expect([casca.folha, doTrabalho.folha]).toEqual([sino, { t: 'relatorios' }]);
+  abrirPorCima(casca, 'pedido', '2');
+  expect([casca.folha, doSino.folha]).toEqual([null, sino]);
 });

@@ -1,8 +1,6 @@
-import { naoDeu } from '../kit/aviso';
-import { envioNaoConfirmado, recusaNaoVista } from '../kit/em-curso';
+import { naoVisto } from '../kit/em-curso';
 import type { Casca } from './casca';
-import type { EstadoDoControle, Lugar } from './contrato';
-import { folhaEscreve } from './estado';
+import type { EstadoDoControle, FolhaAberta, Lugar } from './contrato';
 
 // A register's request, or its call for help, opens over whatever the person is doing, and leads back there.
 
@@ -34,45 +32,41 @@ export const fecharPedido = (lugar: Lugar, id: string) => {
   if (pedido.id === id && !lugar.folha) Object.assign(lugar, pedido.sobre);
 };
 
-/**
- * What the features take to be open: what lies below the register's request, as long as the person does nothing else
- * over that request.
- */
+/** What lies below the register's request. To the features it is open: what is under way there goes on. */
 export const ondeTrabalha = (lugar: Lugar): Lugar => {
   const pedido = porCima(lugar);
-  return pedido && !pedido.parado ? ondeTrabalha(pedido.sobre) : lugar;
+  return pedido ? ondeTrabalha(pedido.sobre) : lugar;
 };
 
-export const sobreTrabalho = ({ estado }: Casca) => ondeTrabalha(estado) !== estado;
+const DO_SINO = ['sino', 'sino-det', 'alertas'] as const satisfies readonly FolhaAberta['t'][];
+/** The sheets that open over any work and say nothing of it. */
+const SOBRE_TUDO: readonly (FolhaAberta['t'] | undefined)[] = [...DO_SINO, 'sair', 'lojas', 'lojas-seletor'];
+
+/** Whether something lies over the person's work, so that they don't see what it has to tell. */
+export const coberto = (lugar: Lugar) => porCima(lugar) !== null || SOBRE_TUDO.includes(lugar.folha?.t);
 
 /**
- * The person opens something else over the request, as the bell. From now on the features see what is really open, or
- * the bell would not see its own sheet.
+ * The person goes elsewhere: a register's request closes first, so that they leave from their work, as from any screen.
+ * The sheet that lay over the request stays for the tap itself: "Ver o caixa" reads from it which register it is.
  */
-export const pararTrabalho = (c: Casca) => {
-  const pedido = sobreTrabalho(c) && porCima(c.estado);
-  if (!pedido) return;
-  // From now on the answer to a write finds its sheet closed, and is told in the status line: left open, the sheet
-  // would say "Gravando…" for ever.
-  if (folhaEscreve(c)) ondeTrabalha(c.estado).folha = null;
-  pedido.parado = true;
-  // What has failed below the request is told there, but the person may never come back to it. Say it once this tap is
-  // through, for the tap itself may clear the status line.
-  const recusa = recusaNaoVista();
-  if (!recusa) return;
+export const deixar = (c: Casca) => {
+  const { estado } = c;
+  if (!coberto(estado)) return;
+  const trabalho = ondeTrabalha(estado);
+  Object.assign(estado, trabalho, { folha: estado.folha ?? trabalho.folha });
+  const aviso = naoVisto();
+  if (!aviso) return;
+  // Say it once this tap is through, for the tap itself may clear the status line.
   setTimeout(() => {
-    c.estado.aviso ??= naoDeu(envioNaoConfirmado(recusa));
+    estado.aviso ??= aviso;
     c.desenhar();
   });
 };
 
-/**
- * The state as the features see it. To them their screen and sheet are open also while a request lies over these: so a
- * list that is loading arrives, and a sheet closes once it is saved.
- */
-export const estadoDoTrabalho = <E extends Lugar>(estado: E): E => {
+/** The shell's state, with screen and sheet from where the feature has them. */
+const vistoDe = <E extends Lugar>(estado: E, onde: (nome: string | symbol) => Lugar): E => {
   const dono = (nome: string | symbol) => {
-    const lugar = ondeTrabalha(estado);
+    const lugar = onde(nome);
     return nome in lugar ? lugar : estado;
   };
   return new Proxy(estado, {
@@ -80,3 +74,20 @@ export const estadoDoTrabalho = <E extends Lugar>(estado: E): E => {
     set: (_, nome, valor) => Reflect.set(dono(nome), nome, valor),
   });
 };
+
+/**
+ * The state as the features see it. To them their screen and sheet are open also while a request lies over these: so a
+ * list that is loading arrives, and a sheet closes once it is saved.
+ */
+export const estadoDoTrabalho = <E extends Lugar>(estado: E): E => vistoDe(estado, () => ondeTrabalha(estado));
+
+/** Where the bell's sheet is: over a register's request, or below it. */
+const ondeOSino = (lugar: Lugar): Lugar | null => {
+  if (DO_SINO.some(t => t === lugar.folha?.t)) return lugar;
+  const pedido = porCima(lugar);
+  return pedido && ondeOSino(pedido.sobre);
+};
+
+/** The state as the bell sees it: of all features it alone opens its sheet over a register's request too. */
+export const estadoDoSino = <E extends Lugar>(estado: E): E =>
+  vistoDe(estado, nome => (nome === 'folha' ? (ondeOSino(estado) ?? estado) : ondeTrabalha(estado)));

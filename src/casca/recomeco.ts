@@ -5,7 +5,7 @@ import { espera } from '../kit/espera';
 import { ehObjeto, lerObjeto } from '../kit/objeto';
 import type { Casca } from './casca';
 import { mudar } from './estado';
-import { porCima } from './por-cima';
+import { coberto } from './por-cima';
 
 /** What the next page has to know of the login that is over. */
 export interface Passagem {
@@ -130,8 +130,8 @@ export const criarRecomecar = (c: Casca) => {
       // The login has ended meanwhile, and the page with it.
       if (acabando) return;
       if (fica) {
-        // Of a write that failed its own screen tells, which is in sight again unless a register's request covers it.
-        const dizer = porCima(estado) ? fica : c.dentro?.perderia(true);
+        // Why a write failed stands on its own screen, which is in sight again unless something lies over it.
+        const dizer = coberto(estado) ? fica : c.dentro?.perderia(true);
         if (dizer) estado.aviso = naoDeu(dizer);
         return c.desenhar();
       }

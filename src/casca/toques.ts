@@ -27,7 +27,7 @@ import {
   temAba,
   temModulo,
 } from './permissoes';
-import { pararTrabalho, porCima, sobreTrabalho } from './por-cima';
+import { deixar, porCima } from './por-cima';
 import type { Tardio } from './tardio';
 
 interface Toque {
@@ -53,10 +53,10 @@ const folha = (t: string) => (c: Casca) => c.estado.folha?.t === t;
 const comeca = (t: Toque, ...inicios: string[]) => inicios.some(i => t.acao.startsWith(i));
 
 /**
- * The taps that answer a register's request or go back from it. Any other tap means that the person does something else
- * over the request.
+ * The taps after which a register's request stays open, also those within the sheets that may lie over it. Any other tap
+ * leads elsewhere, and closes the request first: else a feature would open its screen below it, out of sight.
  */
-const NO_PEDIDO: readonly string[] = [
+const FICA: readonly string[] = [
   'pedido',
   'aprovar',
   'recusar',
@@ -65,9 +65,27 @@ const NO_PEDIDO: readonly string[] = [
   'toast',
   'fechar-folha',
   'fechar-sub',
+  'olho',
   'reconectar-loja',
+  'recarregar',
+  'avisos-abrir',
+  'avisos-ativar',
+  'avisos-depois',
+  'sino',
+  'sn-aba',
+  'sn-abrir',
+  'sn-atualizar',
+  'sn-vistos',
+  'sn-voltar',
+  'al-atualizar',
+  'lojas-seletor',
+  'minhas-lojas',
+  'lojas-fechar',
+  'lojas-nova',
+  'loja-escolher',
   'sair',
   'sair-cancelar',
+  'sair-confirmar',
 ];
 
 /**
@@ -76,7 +94,7 @@ const NO_PEDIDO: readonly string[] = [
  */
 const CAMINHO: readonly Faz[] = [
   (c, t) => {
-    if (!NO_PEDIDO.includes(t.acao)) pararTrabalho(c);
+    if (!FICA.includes(t.acao)) deixar(c);
     return false;
   },
   acao('recarregar', sempre, c => c.recomecar({}, 'recarregar')),
@@ -132,7 +150,7 @@ const daCasca = porNome<[c: Casca, arg: string | undefined]>({
   modulo: (c, arg) => abrirModulo(c, arg ?? ''),
   scanner: c => lerCodigo(c),
   'copiar-sku': (c, sku) => sku && void copiarSku(c, sku),
-  'fechar-folha': c => (folhaEscreve(c) && !sobreTrabalho(c)) || fecharFolha(c),
+  'fechar-folha': c => (folhaEscreve(c) && !porCima(c.estado)) || fecharFolha(c),
   'fechar-sub': c => fecharTela(c),
   'lojas-abrir': (c, i) => abrirLoja(c, Number(i)),
   olho: c => trocarOlho(c),

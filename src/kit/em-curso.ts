@@ -1,3 +1,4 @@
+import { type Aviso, naoDeu } from './aviso';
 import { espera } from './espera';
 import { ehObjeto } from './objeto';
 
@@ -45,24 +46,42 @@ export const ateOFim = <T>(este: Promise<T>): Promise<T> => {
   return daPagina.acompanhar(este);
 };
 
-/** To be called after a redraw: the person sees the screen, and on it what has failed so far. */
-export const recusasVistas = async () => {
+let feito: Aviso | null = null;
+/**
+ * The screen itself tells what has just been done for good, as a receipt does. These words are for a person who leaves
+ * without having seen it: something may cover the screen.
+ */
+export const seNaoVir = (aviso: Aviso) => {
+  feito = aviso;
+};
+
+/** To be called after a redraw: the person sees the screen, and on it how everything went so far. */
+export const tudoVisto = async () => {
   // A write may end right after the redraw that tells how it went.
   await espera(0);
   recusas.clear();
+  feito = null;
 };
 
 /** Nobody has to be told of this refusal any more: the write was done after all, or the person has read it. */
 export const esquecerRecusa = (recusa: object) => void recusas.delete(recusa);
 
 /** Why a write failed, if the person has not seen it; null when there is nothing to tell. */
-export const recusaNaoVista = (): string | null =>
+const recusaNaoVista = (): string | null =>
   // Where one write stands inside another, the outer one ends last, in the words that the person knows.
   [...recusas.values()].at(-1) ?? null;
 
 /** Tells on another screen than its own why a write failed. */
 export const envioNaoConfirmado = (recusa: string, deQuem = 'seu'): string =>
   `Um envio ${deQuem} não foi confirmado. ${recusa}`;
+
+/** What to tell a person who leaves their screen without having seen how it went; null when they have. */
+export const naoVisto = (): Aviso | null => {
+  const recusa = recusaNaoVista();
+  if (recusa === null) return feito;
+  const textos = [feito?.texto, envioNaoConfirmado(recusa)];
+  return naoDeu(textos.filter(t => t).join(' '));
+};
 
 /**
  * Done once nothing is left that the page must not end before. Answers why a write failed, if the person has not seen

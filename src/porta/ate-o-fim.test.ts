@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ateOFim, nadaEmCurso, recusasVistas } from '../kit/em-curso';
+import { ateOFim, nadaEmCurso, tudoVisto } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import { criarComAprovacao } from './com-aprovacao';
 import { criarComoVisto } from './como-visto';
@@ -79,7 +79,7 @@ test('whoever waits for the end learns that one of several writes was refused, i
 test('whoever leaves after they have read why a write failed is not told again', async () => {
   const salvar = async () => {
     await espera(5);
-    void recusasVistas();
+    void tudoVisto();
     return RECUSADA;
   };
   void ateOFim(salvar());

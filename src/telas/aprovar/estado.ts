@@ -7,8 +7,6 @@ interface PorCima<T> {
   id: string;
   /** What was open before. The person comes back to it by the back key, or once the register has its answer. */
   sobre: Lugar;
-  /** The person has opened something else over this screen, as the bell: `sobre` waits until they are back. */
-  parado?: true;
 }
 export type TelaDeAprovar = PorCima<'pedido'> | PorCima<'ajudas'>;
 

@@ -4,7 +4,7 @@ import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { dataValida, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos, reaisNum } from '../../kit/dinheiro';
-import { ateOFim } from '../../kit/em-curso';
+import { ateOFim, seNaoVir } from '../../kit/em-curso';
 import type { Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reais } from '../../kit/visoes';
 import { SILENCIO_MS } from '../../porta/prazo';
@@ -179,13 +179,15 @@ export const criarFolhas = (c: Comum) => {
       if (!feito.ok && feito.codigo === 'CASH_LIMIT_REACHED') Object.assign(folha, { forma: 'PIX', semDinheiro: true });
       return feito;
     });
+    const feito = deuCerto(`Recebido de ${de.item.name}: ${reais(total)}.`);
     if (r.ok && r.naTela) {
       const consentimento = de.ficha.noticeConsent ?? de.item.noticeConsent ?? null;
       c.e.tela = { t: 'recebido', recibo: r.data, consentimento };
       casca.aviso = null;
       c.mostrado(r.data);
+      seNaoVir(feito);
     } else if (r.ok) {
-      c.contar(deuCerto(`Recebido de ${de.item.name}: ${reais(total)}.`));
+      c.contar(feito);
       void c.mostrarRecibo();
     }
     // An instalment was paid elsewhere: read the customer again, so that the screen behind shows what is still owed.

@@ -2,6 +2,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Dia } from '../../kit/dia';
 import { deCentavos } from '../../kit/dinheiro';
+import { seNaoVir } from '../../kit/em-curso';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { reais } from '../../kit/visoes';
 import { depoisDeLer } from '../../porta/consulta';
@@ -133,8 +134,11 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
       impresso: null,
     };
     e.pagaram.add(linha.customerId);
-    if (aberto()?.linha.customerId === linha.customerId) ctx.mostrar(recibo);
-    else casca.aviso = comoTerminou(recebido, linha.name);
+    const comoFoi = comoTerminou(recebido, linha.name);
+    if (aberto()?.linha.customerId === linha.customerId) {
+      ctx.mostrar(recibo);
+      seNaoVir(comoFoi);
+    } else casca.aviso = comoFoi;
     desenhar();
     if (confirmado) void imprimir(recibo);
     void ctx.relerHoje();

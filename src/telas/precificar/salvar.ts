@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { dataValida, diaLocal, somarDias } from '../../kit/dia';
+import { seNaoVir } from '../../kit/em-curso';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import { criarComoVisto } from '../../porta/como-visto';
 import { comoResultado } from '../../porta/resultado';
@@ -103,7 +104,9 @@ export const criarSalvar = (
     if (naTela) casca.aviso = null;
     if (r.ok) {
       aoSalvar(r.data);
-      if (!naTela) casca.aviso = deuCerto(fraseResultado(r.data));
+      const feito = deuCerto(fraseResultado(r.data));
+      if (naTela) seNaoVir(feito);
+      else casca.aviso = feito;
     } else if (espera.folha) Object.assign(espera.folha, { estado: 'RECUSADO', erro: r.motivo || null });
     else {
       estado.erro = r.motivo;

@@ -2,6 +2,7 @@ import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contra
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { diaLocal } from '../../kit/dia';
+import { seNaoVir } from '../../kit/em-curso';
 import { html } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { depoisDeLer } from '../../porta/consulta';
@@ -136,8 +137,11 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     const anuncios =
       correctionId && media.length ? { promotionId, correctionId, meios: media, estado: new Map() } : null;
     const outro = aberta()?.passo;
-    if (naFrente(tela, passo)) mostrar({ t: 'feita', frase, anuncios });
-    else casca.aviso = deuCerto(frase);
+    const feito = deuCerto(frase);
+    if (naFrente(tela, passo)) {
+      mostrar({ t: 'feita', frase, anuncios });
+      seNaoVir(feito);
+    } else casca.aviso = feito;
     // The person has opened the same promotion again meanwhile, and sees it as it was before the change: read it again.
     if (outro !== passo && outro?.t === 'detalhe' && outro.promotionId === promotionId) void ver(promotionId);
     lerDeNovo();

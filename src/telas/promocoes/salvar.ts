@@ -1,7 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { type Dia, dataValida, diaLocal } from '../../kit/dia';
-import { ateOFim } from '../../kit/em-curso';
+import { ateOFim, seNaoVir } from '../../kit/em-curso';
 import { semEsperarMuito } from '../../kit/espera';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
@@ -95,7 +95,9 @@ export const criarSalvar = (
     Object.assign(estado, { enviando: false, calculando: false });
     guardar();
     const frase = fraseSalva(promocao) + (deAntes ? ` ${DE_ANTES}` : '');
-    if (!naTela()) casca.aviso = tv && 'falhou' in tv ? naoDeu(tv.falhou) : deuCerto(frase);
+    const comoFoi = tv && 'falhou' in tv ? naoDeu(tv.falhou) : deuCerto(frase);
+    if (naTela()) seNaoVir(comoFoi);
+    else casca.aviso = comoFoi;
     desenhar();
   };
 

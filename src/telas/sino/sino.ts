@@ -109,6 +109,13 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     void carregar(folha);
   };
 
+  /** The bell opens on top, also where it lies below a register's request already. */
+  const abrirPorCima = (procurado: string | null = null) => {
+    casca.folha = null;
+    if (semSino) void abrirAlertas();
+    else abrirSino('NEW', procurado);
+  };
+
   const trocarAba = (aba: AbaDoSino) => {
     abrirSino(aba);
     raiz.querySelector('.folha')?.scrollTo(0, 0);
@@ -201,14 +208,13 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     contarSino,
     /** How many alerts are unseen. Undefined before the first answer, and where the store has no bell. */
     numero: () => (semSino ? undefined : listas.de('NEW')?.unseenCount),
-    abrir: () => (semSino ? void abrirAlertas() : abrirSino('NEW')),
+    abrir: () => abrirPorCima(),
     abrirAjustes: () => (semSino ? void abrirAlertas() : ajustes.abrir(null)),
     /** Opens what a tapped notice leads to. That of the morning's summary names no single alert: it opens the list. */
     abrirAviso: (id: string) => {
       if (!podeVer()) return;
       casca.toast = null;
-      if (semSino) void abrirAlertas();
-      else abrirSino('NEW', id === 'resumo' || !id ? null : id);
+      abrirPorCima(id === 'resumo' || !id ? null : id);
     },
     tela: ajustes.tela,
     folha,

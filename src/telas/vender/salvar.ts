@@ -2,6 +2,7 @@ import type { ContextoDoControle, Valor } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { compararNomes } from '../../kit/comparar-nomes';
 import { centavos, deCentavos } from '../../kit/dinheiro';
+import { seNaoVir } from '../../kit/em-curso';
 import { reais } from '../../kit/visoes';
 import { naoEnviada } from '../../porta/como-visto';
 import type { Orcamento } from '../../porta/orcamento';
@@ -97,9 +98,13 @@ export const criarSalvar = ({ casca, desenhar, agora, porta, venda, ...ctx }: Co
       centavos(totals.total) === mostrado
         ? null
         : recado(`O total mudou: o orçamento foi salvo com ${total}, e não ${reais(deCentavos(mostrado))}.`);
-    if (aberta) return ctx.abrirSalvo(r.data, mudou);
+    const comoFoi = mudou ?? deuCerto(`Orçamento ${number} salvo: ${total}.`);
+    if (aberta) {
+      seNaoVir(comoFoi);
+      return ctx.abrirSalvo(r.data, mudou);
+    }
     ctx.listar(r.data);
-    dizer(mudou ?? deuCerto(`Orçamento ${number} salvo: ${total}.`));
+    dizer(comoFoi);
   };
 
   return (valor: Valor) => {
