@@ -2,6 +2,7 @@ import './catalogo.css';
 import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
+import { criarEmDia } from '../../kit/em-dia';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida, mostrarLinha, trocarOrdem } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
@@ -47,10 +48,17 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
     return ficha?.t === 'modulo' ? ficha.volta : undefined;
   };
 
+  const emDia = criarEmDia(
+    () => aberta() && estado,
+    () => ['produtos'],
+    () => void carregar(),
+  );
+
   /** Reads the page. The chosen product stays chosen if the page has it; otherwise its first or last product is. */
   const carregar = (senao: 'primeiro' | 'ultimo' = 'primeiro') => {
     const e = estado;
     const { pede } = e;
+    emDia.lendo(e);
     return consultar(
       e,
       sinal => porta.produtosTabela({ ...pede, q: pede.q.trim() }, sinal),
@@ -154,6 +162,7 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
 
     /** After each redraw: once the table is closed, its search is forgotten, so that it opens with all products. */
     montar: () => {
+      emDia.conferir();
       const { pede } = estado;
       if (pede.q && !aberta() && !tabelaDebaixo())
         estado = { ...estadoProdutosLargaInicial(), pede: { ...pede, q: '', page: 1 } };

@@ -33,6 +33,7 @@ const abrir = async (para: string) => {
   });
   Object.assign(ctx.raiz, { querySelector: () => ({ scrollIntoView() {}, focus() {}, remove() {} }) });
   const { controles, todos } = criarControles(ctx, porta, '');
+  vi.mocked(ctx.desenhar).mockImplementation(() => controles.modulos?.pronto?.montar());
   controles.clientes?.emSilencio(() => {});
   await ate(() => controles.clientes?.pronto);
 

@@ -72,8 +72,6 @@ export interface FormularioDoCliente {
   complemento: Complemento | null;
   /** Set when a write got no answer: finds out whether the store has done it, and so what is left to save. */
   duvida: (() => Promise<Recusa | null>) | null;
-  /** The store has, or may have, newer data than the screen from which the form was opened. */
-  lojaMudou: boolean;
   /** An earlier try has already saved a part of the form. */
   salvou: boolean;
   /** In `gravando` the store is changing the customer: only then "Cancelar" is disabled. */

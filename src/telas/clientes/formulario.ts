@@ -1,6 +1,7 @@
 import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import { ateOFim } from '../../kit/em-curso';
+import { criarEmDia, mudando } from '../../kit/em-dia';
 import { soDigitos } from '../../kit/so-digitos';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { OpcaoDoCrediario, PortaDosClientes } from './contrato';
@@ -20,8 +21,8 @@ import { criarSalvar } from './salvar';
 
 export type ContextoDosClientes = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'opcoes' | 'raiz'> & {
   porta: PortaDosClientes;
-  /** Back to the module, on this customer's record as the store has it now; without an id, on its list. */
-  verCliente(tela: TelaDoCliente['volta'], customerId: string | undefined, aviso: Aviso | null): void;
+  /** Back to the module, on this new customer's record. */
+  verCliente(tela: TelaDoCliente['volta'], customerId: string, aviso: Aviso | null): void;
   /** Whether notices of other stores than the open one come to this device. */
   avisamOutras(): boolean;
   /** Tells the credit list that a photo has changed, for it shows the customers' photos too. */
@@ -60,11 +61,8 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   };
 
   const sair = ({ e, volta }: TelaDoCliente, aviso: Aviso | null) => {
-    if (e.lojaMudou || e.duvida) {
-      // Drop an outdated record, so that nobody edits it again. An outdated list may stay until the new one arrives.
-      if (e.edita) volta.m.view = null;
-      return ctx.verCliente(volta, e.edita?.customerId, aviso);
-    }
+    // From the form of a new customer whom the store has by now, the way leads to their record.
+    if (e.edita && volta.m.query.id === undefined) return ctx.verCliente(volta, e.edita.customerId, aviso);
     casca.sub = volta;
     avisar(aviso);
   };
@@ -78,6 +76,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   };
 
   const lerPerfil = async (e: FormularioDoCliente, customerId: string) => {
+    emDia.lendo(e);
     const r = await crediario.perfil(customerId);
     if (r.ok) receberPerfil(e, r.data);
     else e.perfil = null;
@@ -89,6 +88,16 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     e.foto = { url: `data:${foto.data.mime};base64,${foto.data.dataBase64}`, naLoja: true };
     desenhar();
   };
+
+  const emDia = criarEmDia(
+    () => (naTela()?.e.fase === 'editar' ? naTela()?.e : null),
+    () => ['clientes'],
+    e => {
+      // The photo may have been changed from an earlier form of the same customer. What was typed stays.
+      if (e.foto?.naLoja) e.foto = null;
+      if (e.edita) void lerPerfil(e, e.edita.customerId);
+    },
+  );
 
   const lerBloqueio = async (e: FormularioDoCliente, customerId: string) => {
     const r = await crediario.bloqueio(customerId);
@@ -186,6 +195,13 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   const contar = (e: FormularioDoCliente, comoFoi: typeof deuCerto, frase: string) =>
     avisar(comoFoi(naTela()?.e === e ? frase : `${e.campos.nome.trim()}: ${frase}`));
 
+  /** The form from which this was done shows it already, and need not read it again. */
+  const escrever = async <T>(e: FormularioDoCliente, pedido: Promise<ResultadoDaPorta<T>>) => {
+    const r = await mudando('clientes', ateOFim(pedido));
+    emDia.lendo(e);
+    return r;
+  };
+
   const mudarFoto = async (
     e: FormularioDoCliente,
     customerId: string,
@@ -194,7 +210,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   ) => {
     e.enviandoFoto = true;
     desenhar();
-    const r = await ateOFim(pedido);
+    const r = await escrever(e, pedido);
     e.enviandoFoto = false;
     if (!r.ok) return contar(e, naoDeu, !foto && r.codigo === 'ROUTE_NOT_ALLOWED' ? NAO_REMOVE : r.motivo);
     e.foto = foto;
@@ -234,14 +250,13 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     if (!edita || !e.bloqueio?.canManage || e.bloqueando) return;
     e.bloqueando = true;
     desenhar();
-    const r = await crediario.bloquear(edita.customerId, blocked);
+    const r = await escrever(e, crediario.bloquear(edita.customerId, blocked));
     e.bloqueando = false;
     if (!r.ok) {
       if (r.talvezFeita) void lerBloqueio(e, edita.customerId);
       return contar(e, naoDeu, r.motivo);
     }
     e.bloqueio = r.data;
-    e.lojaMudou = true;
     contar(
       e,
       deuCerto,
@@ -323,6 +338,9 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     },
     autorizar: retrato.autorizar,
 
-    montar: retrato.montar,
+    montar: () => {
+      emDia.conferir();
+      retrato.montar();
+    },
   };
 };

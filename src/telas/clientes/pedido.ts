@@ -1,6 +1,7 @@
 import type { PartesDaTela } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import { ateOFim } from '../../kit/em-curso';
+import { mudando } from '../../kit/em-dia';
 import type { Marcacao } from '../../kit/marcacao';
 import { SE_FOR_DE_OUTRA } from '../../porta/frases';
 import type { PedidoDeFoto } from './contrato';
@@ -35,9 +36,8 @@ export const criarPedidoDeFoto = (ctx: ContextoDosClientes) => {
     desenhar();
   };
 
-  /** Back to the screen that was open before. A module's screen is read again, as it may have changed since. */
+  /** Back to the screen that was open before. */
   const sair = ({ volta }: TelaDaFotoPedida, aviso: Aviso | null) => {
-    if (volta?.t === 'modulo') return ctx.verCliente(volta, undefined, aviso);
     casca.sub = volta;
     avisar(aviso);
   };
@@ -90,7 +90,7 @@ export const criarPedidoDeFoto = (ctx: ContextoDosClientes) => {
       const chegou = !r.ok && r.talvezFeita && (await lerPedidos()).ok && !acharPedido(requestId);
       return chegou ? ({ ok: true } as const) : r;
     };
-    const r = await ateOFim(mandar());
+    const r = await mudando('clientes', ateOFim(mandar()));
     p.enviando = false;
     const aberta = naTela() === tela;
     if (!r.ok) return avisar(naoDeu(aberta ? r.motivo : `${customerName}: ${r.motivo}`));

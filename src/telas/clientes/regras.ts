@@ -30,7 +30,6 @@ const formulario = (edita: ClienteEmEdicao | null, campos: Partial<Campos> = {})
   campos: { ...CAMPOS_VAZIOS, ...campos },
   complemento: null,
   duvida: null,
-  lojaMudou: false,
   salvou: false,
   fase: 'editar',
   consultando: null,

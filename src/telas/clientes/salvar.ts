@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { ateOFim } from '../../kit/em-curso';
+import { mudando } from '../../kit/em-dia';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import type { Recusa, ResultadoDaPorta } from '../../porta/resultado';
 import type { MudancaDoCliente, PortaDosClientes } from './contrato';
@@ -80,10 +81,9 @@ export const criarSalvar = ({ casca, desenhar, raiz, porta, fecharCamera, sair }
    * saved. It is the same write again, unless the store would then do it twice.
    */
   const enviar = async (e: FormularioDoCliente, escrita: () => Promise<Recusa | null>, conferir = escrita) => {
-    const recusa = await escrita();
+    const recusa = await mudando('clientes', escrita());
     e.duvida = recusa?.talvezFeita ? conferir : null;
     e.salvou ||= !recusa;
-    e.lojaMudou ||= !recusa || recusa.codigo === 'VERSION_STALE';
     return recusa;
   };
 
@@ -188,7 +188,7 @@ export const criarSalvar = ({ casca, desenhar, raiz, porta, fecharCamera, sair }
   /** Sends a new customer's photo, once the store has the customer. */
   const enviarFoto = async (e: FormularioDoCliente, customerId: string): Promise<string[]> => {
     if (!e.foto || e.foto.naLoja) return [];
-    const r = await porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url));
+    const r = await mudando('clientes', porta.crediario.gravarFoto(customerId, fotoDaUrl(e.foto.url)));
     if (r.ok) e.foto = { ...e.foto, naLoja: true };
     return r.ok ? [] : [porQueFalta('Foto sem confirmação', 'A foto não foi salva', r)];
   };
@@ -224,7 +224,6 @@ export const criarSalvar = ({ casca, desenhar, raiz, porta, fecharCamera, sair }
   };
 
   const terminar = (tela: TelaDoCliente, aviso: Aviso) => {
-    tela.e.lojaMudou = true;
     if (casca.sub === tela) return sair(tela, aviso);
     if (aberta(tela) && casca.sub?.t === 'foto-cliente') casca.sub.volta = tela.volta;
     casca.aviso = aviso;

@@ -4,6 +4,7 @@ import type { Campo, ContextoDoControle, Controle } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { diaLocal } from '../../kit/dia';
+import { criarEmDia } from '../../kit/em-dia';
 import { espera } from '../../kit/espera';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { criarVez } from '../../kit/vez';
@@ -105,8 +106,18 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     if (casca.sub?.t === 'cobranca' && !casca.aviso) avisar(naoDeu(motivo));
   };
 
+  const emDia = criarEmDia(
+    () => (casca.sub?.t === 'cobranca' ? e.tela : null),
+    () => ['carteira'],
+    tela => {
+      if (tela.t === 'carteira') void lerCarteira();
+      if (tela.t === 'ficha') void lerFicha(tela);
+    },
+  );
+
   const lerCarteira = async () => {
     const sinal = novaCarteira();
+    if (e.tela.t === 'carteira') emDia.lendo(e.tela);
     const mostrar = (carteira: CarteiraDeCobranca) => {
       if (sinal.aborted) return;
       Object.assign(e, { carteira, erroDaCarteira: null });
@@ -178,6 +189,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   const lerFicha = async (aberta: FichaAberta) => {
     const { customerId } = aberta.item;
     const vale = vezDaFicha();
+    emDia.lendo(aberta);
     const mostrar = (r: ResultadoDaPorta<FichaDeCobranca>) => {
       if (!vale() || e.tela !== aberta) return;
       // A refused reading, as after too many requests, takes nothing off the screen.
@@ -456,6 +468,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     terminar: () => porta.terminar?.(),
 
     montar() {
+      emDia.conferir();
       contarTudo();
       vigiarFimDaLista();
       // The person has left the feature: forget the name that they searched for.

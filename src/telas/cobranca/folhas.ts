@@ -5,6 +5,7 @@ import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { dataValida, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos, reaisNum } from '../../kit/dinheiro';
 import { ateOFim, seNaoVir } from '../../kit/em-curso';
+import { mudando } from '../../kit/em-dia';
 import type { Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reais } from '../../kit/visoes';
 import { SILENCIO_MS } from '../../porta/prazo';
@@ -104,7 +105,7 @@ export const criarFolhas = (c: Comum) => {
       folha.enviando = 'demora';
       desenhar();
     }, SILENCIO_MS);
-    const r = await ateOFim(pedir());
+    const r = await mudando('carteira', ateOFim(pedir()));
     clearTimeout(demora);
     folha.enviando = false;
     const naTela = casca.folha === folha && casca.fase === 'app';

@@ -3,6 +3,7 @@ import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contra
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { ateOFim } from '../../kit/em-curso';
+import { criarEmDia, mudando, mudou } from '../../kit/em-dia';
 import { semEsperarMuito } from '../../kit/espera';
 import { criarVez } from '../../kit/vez';
 import type { LojaPareada } from '../../porta/contrato';
@@ -54,6 +55,12 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
 
   // ---- what there is ----
 
+  const emDia = criarEmDia(
+    () => (casca.sub?.t === 'modo-tv' ? casca.sub : null),
+    () => ['tvs'],
+    e => lerTvs(e),
+  );
+
   const lerLojas = async (e: EstadoModoTv) => {
     const vale = vezDasLojas();
     e.lojas = { ...e.lojas, falha: null };
@@ -68,6 +75,7 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
 
   const lerTvs = async (e: EstadoModoTv) => {
     const vale = vezDasTvs();
+    emDia.lendo(e);
     e.tvs = { ...e.tvs, falha: null };
     const r = await porta.listar();
     if (!vale()) return;
@@ -170,10 +178,9 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     const nome = e.nome.trim();
     if (!nome) return recusar(e, 'Dê um nome para a TV.');
     if (!escolhidas(e).length) return recusar(e, 'Escolha ao menos uma loja.');
-    const r = await enviar(
-      e,
-      ateOFim(tela.t === 'editar' ? salvar(e, tela.tv) : ligarOuConferir(ligacaoDe(e, tela.tv.tvId, tela.tv.codigo))),
-    );
+    const ligando =
+      tela.t === 'editar' ? salvar(e, tela.tv) : ligarOuConferir(ligacaoDe(e, tela.tv.tvId, tela.tv.codigo));
+    const r = await enviar(e, mudando('tvs', ateOFim(ligando)));
     const aqui = aberta(e) && e.tela === tela;
     if (!r.ok) {
       if (aqui) recusar(e, r.motivo);
@@ -203,6 +210,9 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
     const tv = daLista(e, id);
     if (!tv || e.enviando) return;
     const r = await enviar(e, ateOFim(porta.desligar(tv)));
+    // Without an answer the TV may be gone from the cloud, but not from its stores. It stays in the list: the next tap
+    // takes it off these too.
+    if (r.ok) mudou('tvs');
     if (e.tela.t === 'tvs') e.tela = { t: 'tvs', confirmar: null };
     casca.aviso = r.ok ? deuCerto(`${tv.nome} desligada`) : naoDeu(`${tv.nome}: ${r.motivo}`);
     if (!r.ok) return desenhar();
@@ -276,6 +286,8 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
       else return false;
       return true;
     },
+    montar: emDia.conferir,
+
     clique: porNome<[arg?: string]>({
       // A tap anywhere on the code puts the caret at its end: the marked box is where the next letter goes.
       'tv-codigo': () => {

@@ -3,6 +3,7 @@ import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contra
 import { comAberta, porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
 import { CODIGO_DIGITADO, type CodigoLido, codigoLido } from '../../kit/codigos';
+import { type Assunto, criarEmDia } from '../../kit/em-dia';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { fraseDaFalha } from '../../porta/resultado';
 import {
@@ -23,6 +24,15 @@ export type ContextoDosModulos = Pick<ContextoDoControle, 'casca' | 'desenhar' |
 
 const NADA_LIDO = 'A câmera não leu. Você pode digitar o código.';
 
+/** What these screens show and the app changes. */
+const ASSUNTOS: Readonly<Record<ModuloDeLeitura, readonly Assunto[]>> = {
+  sales: [],
+  finance: ['contas', 'clientes'],
+  customers: ['clientes'],
+  products: ['produtos'],
+  stock: ['produtos'],
+};
+
 /** A record is asked for by its id alone: the list's search or filter could hide it. */
 const doQue = (query: PerguntaAoModulo): PerguntaAoModulo => (query.id === undefined ? query : { id: query.id });
 const chave = (query: PerguntaAoModulo) => JSON.stringify(doQue(query));
@@ -40,6 +50,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
   /** Asks the store; the caller shows the answer. Null when that failed or a newer question was asked meanwhile. */
   const perguntar = async (m: ConsultaDoModulo, pergunta: PerguntaAoModulo, aoFalhar?: () => void) => {
     const sinal = soAUltima();
+    emDia.lendo(m);
     m.ocupada = 'consultando';
     m.error = null;
     desenhar();
@@ -71,6 +82,16 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
     const view = await perguntar(m, doQue(m.query));
     if (view) mostrar(m, view);
   };
+
+  const emDia = criarEmDia(
+    aberto,
+    m => ASSUNTOS[m.module],
+    m => {
+      // An outdated record is taken away, so that nobody edits it again. An outdated list stays until the new one comes.
+      if (m.query.id !== undefined) m.view = null;
+      void consultar(m);
+    },
+  );
 
   /** Opens another list or record. From one list to the next the older answer stays until the new one is there. */
   const irPara = (m: ConsultaDoModulo, pergunta: PerguntaAoModulo) => {
@@ -184,13 +205,10 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
       void consultar(m);
     },
 
-    /**
-     * On the way back from another feature that has changed or made this record: reads its sheet again. Without an id,
-     * reads again what was open.
-     */
-    verRegistro: (tela: TelaDoModulo, id: string | undefined, aviso: Aviso | null) => {
+    /** On the way back from another feature that has changed or made this record: reads its sheet again. */
+    verRegistro: (tela: TelaDoModulo, id: string, aviso: Aviso | null) => {
       const { m } = tela;
-      if (id !== undefined && m.query.id !== id) {
+      if (m.query.id !== id) {
         m.query = { ...daPrimeira(m.query), q: '', filter: m.filtro, id };
         m.view = null;
         m.naoAchado = null;
@@ -212,6 +230,8 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
         ...(lugar && { lugar }),
       };
     },
+
+    montar: emDia.conferir,
 
     lerCodigo: () => {
       const m = aberto();

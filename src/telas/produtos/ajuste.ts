@@ -1,5 +1,6 @@
 import type { Campo, ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
+import { mudando } from '../../kit/em-dia';
 import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
@@ -46,7 +47,7 @@ export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contex
       aberta: () => vale() && aberta() === f,
       gravar: approvalId => {
         mudar(f, { fase: 'gravando' });
-        return porta.estoque.ajustar(productId, ajuste, approvalId);
+        return mudando('produtos', porta.estoque.ajustar(productId, ajuste, approvalId));
       },
       frases: { semPedido: '', negada: 'O ajuste não foi aprovado. O estoque não mudou.' },
     });
@@ -66,9 +67,9 @@ export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contex
     } else if (aberta() === f)
       mudar(f, { fase: 'conferir', erro: r.motivo, talvezFeito: f.talvezFeito || r.talvezFeita === true });
     else casca.aviso = naoDeu(`${descricao}: ${r.motivo}`);
-    desenhar();
-    // Read the product again, also after a lost answer: the adjustment may be done.
-    if (casca.sub === tela && (r.ok || r.talvezFeita)) verProduto(tela, productId, casca.aviso);
+    // Reads the product again, which stays in sight meanwhile: its new balance is there already.
+    if (casca.sub === tela) verProduto(tela, productId, casca.aviso);
+    else desenhar();
   };
 
   return {

@@ -2,6 +2,7 @@ import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { ateOFim } from '../../kit/em-curso';
+import { mudando } from '../../kit/em-dia';
 import { semEsperarMuito } from '../../kit/espera';
 import { quantidade } from '../../kit/quantidade';
 import type { ProdutoLido } from '../../porta/produto-lido';
@@ -168,7 +169,7 @@ export const criarCadastro = (ctx: Contexto) => {
     aCaminho.add(c);
     desenhar();
     // A person who has left the app by then reads on the next page that it failed.
-    const r = await ateOFim(porta.cadastrar(rascunho));
+    const r = await mudando('produtos', ateOFim(porta.cadastrar(rascunho)));
     if (r.ok) {
       await terminar(tela, rascunho, r.data);
       aCaminho.delete(c);

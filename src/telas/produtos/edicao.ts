@@ -3,6 +3,7 @@ import { AGUARDANDO } from '../../kit/aguardando';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { codigoLido } from '../../kit/codigos';
 import { dinheiroContrato } from '../../kit/dinheiro';
+import { mudando } from '../../kit/em-dia';
 import { enderecoDaFoto } from '../../kit/foto-de-produto';
 import { criarVez } from '../../kit/vez';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
@@ -20,7 +21,7 @@ import {
   produtoDaFicha,
 } from './edicao-regras';
 import { noFormulario, telaEditarProduto } from './edicao-visoes';
-import type { Edicao, TelaDaEdicao, VerProduto } from './estado';
+import type { Edicao, TelaDaEdicao } from './estado';
 import { criarMostrarFalta, faltaDaRecusa, type OCatalogo, perdoar } from './falta';
 
 /** The pictures of the products, which are another feature's. */
@@ -34,7 +35,6 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'ligada' | 'opco
   porta: PortaDosProdutos;
   catalogo: OCatalogo;
   fotos: AsFotos | undefined;
-  verProduto: VerProduto;
   /** Tells the feature of the shelf labels to read its list again: a raised price waits there for its new label. */
   etiquetasMudaram(): void;
 };
@@ -196,7 +196,7 @@ export const criarEdicao = (ctx: Contexto) => {
     if ('falta' in lida || JSON.stringify(mudancas) !== conferidas) return { ok: false, motivo: MUDOU };
     // The photo is left out: a new one must not turn the repeat of a save into another change.
     const visto = JSON.stringify([e.abertura, { ...e.ficha, photo: null }]);
-    return porta.produtos.salvar(e.ficha.productId, lida.entrada, visto, e.approvalId);
+    return mudando('produtos', porta.produtos.salvar(e.ficha.productId, lida.entrada, visto, e.approvalId));
   };
 
   const gravar = (e: Edicao, conferidas: string) => {
@@ -245,10 +245,8 @@ export const criarEdicao = (ctx: Contexto) => {
     const subiu = entrada.price !== null && price !== null && Number(entrada.price) > Number(price);
     const daEtiqueta = ' O caixa cobra o preço novo depois da etiqueta trocada (Etiquetas a trocar).';
     const aviso = deuCerto(`Produto salvo por ${casca.pessoa?.nome || 'você'} (pelo App).${subiu ? daEtiqueta : ''}`);
-    if (naTela(e)) {
-      volta.m.view = null;
-      ctx.verProduto(volta, productId, aviso);
-    } else avisar(aviso);
+    if (naTela(e)) casca.sub = volta;
+    avisar(aviso);
     ctx.etiquetasMudaram();
   };
 
@@ -293,7 +291,6 @@ export const criarEdicao = (ctx: Contexto) => {
       if (!tela || !form()) return;
       const { e, volta } = tela;
       guardada.largar(e);
-      if (e.enviada) return ctx.verProduto(volta, e.ficha.productId, null);
       casca.sub = volta;
       avisar(null);
     },

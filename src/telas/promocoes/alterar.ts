@@ -1,5 +1,6 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { naoDeu } from '../../kit/aviso';
+import { mudando } from '../../kit/em-dia';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import { criarComoVisto } from '../../porta/como-visto';
 import { dadosDe, type Recusa, type ResultadoDaPorta } from '../../porta/resultado';
@@ -61,7 +62,7 @@ export const criarAlterar = ({ casca, desenhar, porta }: Contexto, lerDetalhe: P
   const gravar = async <T>(escrita: () => Promise<T>): Promise<T> => {
     enviando = true;
     desenhar();
-    const r = await escrita();
+    const r = await mudando('promocoes', escrita());
     enviando = false;
     return r;
   };

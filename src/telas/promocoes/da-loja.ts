@@ -3,6 +3,7 @@ import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { diaLocal } from '../../kit/dia';
 import { seNaoVir } from '../../kit/em-curso';
+import { criarEmDia } from '../../kit/em-dia';
 import { html } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { depoisDeLer } from '../../porta/consulta';
@@ -85,8 +86,18 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     desenhar();
   };
 
+  const emDia = criarEmDia(
+    aberta,
+    () => ['promocoes'],
+    tela => {
+      void carregar(tela);
+      if (tela.passo.t === 'detalhe') void lerPasso(tela.passo);
+    },
+  );
+
   const carregar = async (tela: TelaDasPromocoesDaLoja) => {
     const vale = novaLeitura();
+    emDia.lendo(tela);
     if (tela.lista.fase !== 'pronta') tela.lista = { fase: 'buscando' };
     desenhar();
     const r = await porta.listar();
@@ -109,12 +120,16 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     void carregar(tela);
   };
 
-  const ver = async (promotionId: string) => {
-    const passo: PassoDoDetalhe = { t: 'detalhe', promotionId, detalhe: { fase: 'buscando' }, excluir: null };
-    mostrar(passo);
-    const r = await lerDetalhe(promotionId);
+  const lerPasso = async (passo: PassoDoDetalhe) => {
+    const r = await lerDetalhe(passo.promotionId);
     passo.detalhe = depoisDeLer(passo.detalhe, r);
     desenhar();
+  };
+
+  const ver = (promotionId: string) => {
+    const passo: PassoDoDetalhe = { t: 'detalhe', promotionId, detalhe: { fase: 'buscando' }, excluir: null };
+    mostrar(passo);
+    return lerPasso(passo);
   };
 
   const voltarAoDetalhe = ({ detalhe }: PassoDaEdicao) =>
@@ -136,22 +151,14 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
   ) => {
     const anuncios =
       correctionId && media.length ? { promotionId, correctionId, meios: media, estado: new Map() } : null;
-    const outro = aberta()?.passo;
     const feito = deuCerto(frase);
     if (naFrente(tela, passo)) {
       mostrar({ t: 'feita', frase, anuncios });
       seNaoVir(feito);
-    } else casca.aviso = feito;
-    // The person has opened the same promotion again meanwhile, and sees it as it was before the change: read it again.
-    if (outro !== passo && outro?.t === 'detalhe' && outro.promotionId === promotionId) void ver(promotionId);
-    lerDeNovo();
-  };
-
-  /** Reads the list again, whatever step the person is at by now. */
-  const lerDeNovo = () => {
-    const tela = aberta();
-    if (tela) void carregar(tela);
-    else desenhar();
+    } else {
+      casca.aviso = feito;
+      desenhar();
+    }
   };
 
   const salvar = async (passo: PassoDaEdicao): Promise<void> => {
@@ -246,8 +253,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     if (r.ok) passo.anuncios = null;
     if (!naFrente(tela, passo)) casca.aviso = r.ok ? deuCerto('Anúncios conferidos.') : naoDeu(r.motivo);
     else if (!r.ok) tela.erro = r.motivo;
-    if (r.ok) lerDeNovo();
-    else desenhar();
+    desenhar();
   };
 
   // ---- what the person does ----
@@ -355,6 +361,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
 
   return {
     abrir,
+    montar: emDia.conferir,
     clique: acoes,
     enviar: formularios,
 

@@ -2,6 +2,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { type Dia, dataValida, diaLocal } from '../../kit/dia';
 import { ateOFim, seNaoVir } from '../../kit/em-curso';
+import { mudando } from '../../kit/em-dia';
 import { semEsperarMuito } from '../../kit/espera';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
@@ -164,7 +165,7 @@ export const criarSalvar = (
           // Keep what is sent: if the phone throws the page away before the answer, the next page looks for it.
           estado.duvida = enviada;
           guardar();
-          const r = await porta.criar(entrada, approvalId);
+          const r = await mudando('promocoes', porta.criar(entrada, approvalId));
           return r.ok ? { ok: true, data: await comPrecos(r.data, previa) } : r;
         },
       });

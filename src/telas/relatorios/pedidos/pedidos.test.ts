@@ -19,6 +19,7 @@ const abrir = async (mudanca: (loja: PortaDosPedidos) => Partial<PortaDosPedidos
   const ctx = { ...contextoDeTeste(), agora: () => relogio.agora };
   const { casca } = ctx;
   const controle = criarControlePedidos({ ...ctx, porta: { ...loja, ...mudanca(loja) } });
+  vi.mocked(ctx.desenhar).mockImplementation(() => controle.montar());
   const tela = () => (casca.sub?.t === 'pedidos' ? controle.tela(casca.sub) : null);
   const folha = () => (casca.folha?.t === 'pc-descartar' ? controle.folha(casca.folha) : null);
   const tocar = tocarEm(controle);

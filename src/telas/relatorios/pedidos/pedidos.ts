@@ -2,6 +2,7 @@ import './pedidos.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
 import { comAberta, porNome } from '../../../kit/acoes';
 import { deuCerto, naoDeu, recado } from '../../../kit/aviso';
+import { criarEmDia, mudando } from '../../../kit/em-dia';
 import { criarConsultar } from '../../../porta/consulta';
 import { criarSemRepetir } from '../../../porta/sem-repetir';
 import { periodoDias } from '../periodo';
@@ -35,8 +36,15 @@ export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: Co
   const aberta = () => (casca.sub?.t === 'pedidos' ? casca.sub.p : null);
   const folha = () => (casca.folha?.t === 'pc-descartar' ? casca.folha : null);
 
+  const emDia = criarEmDia(
+    aberta,
+    () => ['pedidos'],
+    p => (p.ficha === null ? carregarPedidos(p) : abrirPedido(p, p.ficha)),
+  );
+
   const carregarPedidos = (p: EstadoDosPedidos) => {
     const { dias, soSem } = p;
+    emDia.lendo(p);
     const pergunta = { ...periodoDias(dias, agora()), ...(soSem && { onlyUnlinked: true as const }) };
     return consultar(
       p,
@@ -50,6 +58,7 @@ export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: Co
   const abrirPedido = (p: EstadoDosPedidos, groupId: string) => {
     if (p.ficha !== groupId) p.grupo = null;
     p.ficha = groupId;
+    emDia.lendo(p);
     return consultar(
       p,
       sinal => porta.grupo(groupId, sinal),
@@ -86,13 +95,18 @@ export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: Co
     p.fechando.add(groupId);
     p.erro = null;
     desenhar();
-    const r = await fecharUmaVez({
+    const escrita = fecharUmaVez({
       assunto: groupId,
       enviar: () => (reason === null ? porta.atender(groupId) : porta.descartar(groupId, reason)),
       conferir: async () => ((await porta.grupo(groupId)).openTotal ? null : { closed: null }),
     });
+    const r = await mudando('pedidos', escrita);
     p.fechando.delete(groupId);
-    if (!r.ok && r.codigo !== 'NOTHING_OPEN') return r.motivo;
+    if (!r.ok && r.codigo !== 'NOTHING_OPEN') {
+      // Has the group read again now: a reading that begins later would take the refusal off the screen.
+      desenhar();
+      return r.motivo;
+    }
 
     const closed = r.ok ? r.data.closed : null;
     const naTela = aberta() === p && p.ficha === groupId;
@@ -100,8 +114,7 @@ export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: Co
     if (closed !== null) casca.aviso = deuCerto(`${nome}: ${comoFechou(closed, reason)}`);
     else if (!naTela) casca.aviso = recado(`${nome}: ${JA_FECHADO}`);
 
-    if (naTela && closed === null) void abrirPedido(p, groupId);
-    else if (naTela || (aberta() === p && p.ficha === null)) voltarALista(p);
+    if (naTela && closed !== null) voltarALista(p);
     else desenhar();
     return null;
   };
@@ -155,6 +168,7 @@ export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: Co
     }),
     folha: folhaDescartarApp,
     podeFecharFolha: () => !folha()?.enviando,
+    montar: emDia.conferir,
 
     clique: porNome<[arg?: string]>({
       'pc-periodo': naAberta((p, arg) => {
