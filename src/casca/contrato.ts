@@ -109,6 +109,8 @@ export interface FolhaDasLojas {
   salvas: LojaPareada[];
   /** Shows the owner the way to "Abastecimento", where stores supply each other. */
   abastecimento: boolean;
+  /** A store's own card led here: the store that is chosen opens alone, not on the Home of all stores. */
+  soUma: boolean;
   ocupada: boolean;
   erro: string | null;
 }
@@ -138,7 +140,10 @@ export interface Config {
 
 export interface EstadoDoApp extends Lugar {
   fase: Fase;
-  /** Shown below the logo when this page takes long to end: what it still waits for. */
+  /**
+   * Null unless this page may end. What it still waits for then stands below the logo; the text is empty, and the screen
+   * stays, until that takes long.
+   */
   esperando: string | null;
   config: Config;
   pessoa: Pessoa | null;

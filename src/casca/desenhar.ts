@@ -43,7 +43,7 @@ export const criarDesenho = (c: Casca) => {
         });
   };
 
-  const soOLogo = () => estado.fase === 'carregando' || estado.esperando !== null;
+  const soOLogo = () => estado.fase === 'carregando' || !!estado.esperando;
 
   const tela = () => {
     if (soOLogo())
@@ -97,7 +97,7 @@ export const criarDesenho = (c: Casca) => {
       redesenhar(tela(), aberto, estado.folha?.t ?? null, porCima(estado) !== null);
       lugar = [...aberto, raiz.querySelector('main')?.dataset.de];
       avisarDeNovo();
-      if (!soOLogo() && !coberto(estado)) void tudoVisto();
+      if (estado.fase !== 'carregando' && estado.esperando === null && !coberto(estado)) void tudoVisto();
     } finally {
       desenhando = false;
     }

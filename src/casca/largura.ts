@@ -34,7 +34,7 @@ export const criarLargura = (c: Casca) => {
     /** The wide window's frame; null where the phone's frame stands. */
     computador: () => {
       const { fase, esperando, pessoa } = c.estado;
-      return janela.matches && fase === 'app' && esperando === null && pessoa && !perfilDaRua(c) ? computador : null;
+      return janela.matches && fase === 'app' && !esperando && pessoa && !perfilDaRua(c) ? computador : null;
     },
   };
 };

@@ -18,13 +18,14 @@ export const criarLojas = (c: Casca): Lojas => {
 
   const livre = () => (estado.folha?.t === 'lojas' && !estado.folha.ocupada ? estado.folha : null);
 
-  const abrir = async () => {
+  const abrir = async (soUma = false) => {
     if (!porta.lojas || (estado.fase === 'app' && !ligada(c, 'lojas.minhas'))) return;
     const folha: FolhaDasLojas = {
       t: 'lojas',
       lista: null,
       salvas: [],
       abastecimento: false,
+      soUma,
       ocupada: false,
       erro: null,
     };
@@ -96,6 +97,7 @@ export const criarLojas = (c: Casca): Lojas => {
     const folha = livre();
     if (!folha || !porta.lojas) return;
     c.pareamento.desistir();
+    if (folha.soUma) c.dentro?.controles.lojas.soUma();
     if (folha.lista?.some(l => l.id === id && l.atual)) {
       estado.folha = null;
       return estado.fase === 'config' ? c.pareamento.comecar() : c.desenhar();
@@ -105,6 +107,8 @@ export const criarLojas = (c: Casca): Lojas => {
   };
 
   const escolherDireto = async (id: string) => {
+    // The card was tapped again, while the page is finishing what the first tap has to wait for.
+    if (estado.esperando !== null) return;
     const motivo = await selecionar(id);
     if (!motivo) return;
     estado.aviso = naoDeu(motivo);

@@ -13,7 +13,7 @@ const comTotalDigitado = (sub: object | null = null) => {
     await espera(5);
     return ateOFim(espera(5).then(() => ({ ok: false, motivo: 'Este setor já foi encerrado.' })));
   };
-  const estado = { fase: 'app', sub, aviso: null };
+  const estado = { fase: 'app', esperando: null, sub, aviso: null };
   return { estado, desenhar() {}, dentro: { terminar: salvar, perderia() {} } } as unknown as Casca;
 };
 
@@ -24,8 +24,12 @@ test('a total that is saved only because the person leaves is told too, when the
 test.each([
   ['the screen that tells why', null, null],
   ['a register’s request over that screen', { t: 'pedido', sobre: {} }, naoDeu(NAO_FOI)],
-])('whoever stays on the page for a refused write reads why: before them is %s', async (_, sub, aviso) => {
-  const c = comTotalDigitado(sub);
-  await criarRecomecar(c)({}, 'recarregar');
-  expect(c.estado.aviso).toEqual(aviso);
-});
+])(
+  'whoever stays on the page for a refused write reads why, also after two taps: before them is %s',
+  async (_, sub, aviso) => {
+    const c = comTotalDigitado(sub);
+    const recomecar = criarRecomecar(c);
+    await Promise.all([recomecar({}, 'recarregar'), recomecar({}, 'recarregar')]);
+    expect(c.estado.aviso).toEqual(aviso);
+  },
+);

@@ -72,6 +72,8 @@ const esquecerTocado = ({ estado }: Casca) => {
  */
 export const terminar = async (c: Casca) => {
   esquecerTocado(c);
+  // The screen stays until there is something to say, but what it tells now may go before the person has read it.
+  mudar(c, { esperando: '' });
   const pronto = avisarQueEnvia(c);
   const naoFeito = await acabarTudo(c);
   pronto();
@@ -126,6 +128,8 @@ export const criarRecomecar = (c: Casca) => {
   return async (passagem: Partial<Passagem> = {}, para?: 'sair' | 'recarregar') => {
     if (acabando) return;
     if (para === 'recarregar' && estado.fase === 'app') {
+      // The button was tapped again while the page is finishing what the person has begun.
+      if (estado.esperando !== null) return;
       const fica = await terminar(c);
       // The login has ended meanwhile, and the page with it.
       if (acabando) return;

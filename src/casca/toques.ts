@@ -212,8 +212,8 @@ const abrirLoja = (c: Casca, i: number) => {
     if (!loja.atual) void c.lojas.escolherDireto(loja.id);
   };
   if (loja.atual) ir();
-  else if (haTrabalhoPelaMetade() || video?.pronto?.temAlgo()) void c.lojas.abrir();
-  else if (vender) vender.com(k => (k.temProdutos() ? c.lojas.abrir() : ir()));
+  else if (haTrabalhoPelaMetade() || video?.pronto?.temAlgo()) void c.lojas.abrir(true);
+  else if (vender) vender.com(k => (k.temProdutos() ? c.lojas.abrir(true) : ir()));
   else ir();
 };
 

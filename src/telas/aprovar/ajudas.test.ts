@@ -110,18 +110,24 @@ test('an SOS that arrives later raises a toast; requests attended side by side l
   expect(casca.aviso).toEqual(deuCerto('Atendido: SOS · Caixa 3. O caixa vê que você está indo.'));
 });
 
-test('a refused "Atender" is shown also when the request has left the list meanwhile', async () => {
-  const { casca, porta, ajudas } = montar();
-  await ajudas.atualizar();
-  porta.atender.mockImplementationOnce(async () => {
-    porta.lista.mockResolvedValueOnce([]);
+test.each(['the request has left the list', 'the person has left the list'])(
+  'a refused "Atender" is told also when %s meanwhile',
+  async quem => {
+    const { casca, porta, ajudas } = montar();
     await ajudas.atualizar();
-    return { ok: false, motivo: 'Outra pessoa foi.' };
-  });
-  ajudas.clique('ajuda-atender', '1');
-  await assentar();
-  expect(casca.aviso).toEqual(naoDeu('Ajuda · Caixa 3: Outra pessoa foi.'));
-});
+    porta.atender.mockImplementationOnce(async () => {
+      if (quem === 'the person has left the list') casca.aba = 'mais';
+      else {
+        porta.lista.mockResolvedValueOnce([]);
+        await ajudas.atualizar();
+      }
+      return { ok: false, motivo: 'Outra pessoa foi.' };
+    });
+    ajudas.clique('ajuda-atender', '1');
+    await assentar();
+    expect(casca.aviso).toEqual(naoDeu('Ajuda · Caixa 3: Outra pessoa foi.'));
+  },
+);
 
 test('a request that the person opened from its notice raises no toast', async () => {
   const { casca, porta, ajudas } = montar();

@@ -3,6 +3,7 @@ import { abrirPorCima, fecharPedido } from '../../casca/por-cima';
 import { porNome } from '../../kit/acoes';
 import { tituloDaAjuda } from '../../kit/ajuda-do-caixa';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { ateOFim, esquecerRecusa, saindoDoApp } from '../../kit/em-curso';
 import { html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { criarSequencia } from '../../kit/vez';
 import type { PedidoDeAjuda, Porta } from '../../porta/contrato';
@@ -93,7 +94,7 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
     atendendo.add(id);
     erro = null;
     desenhar();
-    const r = await porta.ajudas.atender(id).catch(falhaApp);
+    const r = await ateOFim(porta.ajudas.atender(id).catch(falhaApp));
     atendendo.delete(id);
     const titulo = pedido ? tituloDaAjuda(comLoja(pedido)) : 'pedido de ajuda';
     if (r.ok) {
@@ -103,8 +104,13 @@ export const criarControleAjudas = (ctx: ContextoDasAjudas) => {
       if (destaque === id) destaque = null;
       fecharPedido(casca, id);
       casca.aviso = deuCerto(`Atendido: ${titulo}. O caixa vê que você está indo.`);
-    } else if (ajudas.some(p => p.requestId === id)) erro = r.motivo;
-    else casca.aviso = naoDeu(`${titulo}: ${r.motivo}`);
+    } else {
+      const listaNaTela = casca.sub ? casca.sub.t === 'ajudas' : casca.aba === 'aprovar';
+      if (listaNaTela && ajudas.some(p => p.requestId === id)) erro = r.motivo;
+      else casca.aviso = naoDeu(`${titulo}: ${r.motivo}`);
+      // The list may lie over the person's own screen, but the refusal is in sight.
+      if (!saindoDoApp(casca)) esquecerRecusa(r);
+    }
     desenhar();
     ctx.aoAtender();
   };

@@ -316,6 +316,24 @@ test('a sector that was left without a reading is chosen anew', async () => {
   expect(tela().setor.id).toBe('c4');
 });
 
+test('a count that is handed in closes also where the person has opened it again meanwhile', async () => {
+  const { loja, ler, casca, controle, tocar } = abrir();
+  await ler('cafe');
+  let responder = () => {};
+  loja.porta.encerrarSetor.mockReturnValueOnce(
+    new Promise(r => {
+      responder = r;
+    }),
+  );
+  await tocar('encerrar-setor');
+  casca.sub = null;
+  controle.abrirInventario();
+  expect(casca.sub).toMatchObject({ t: 'contagem' });
+  responder();
+  await passar(1);
+  expect([casca.sub, casca.aviso?.tipo]).toEqual([null, 'certo']);
+});
+
 test('a refused reading has nothing to correct, and a closed sector is not offered again', async () => {
   const { loja, ler, casca, setorAtual, desenho, tocar, naLista } = abrir();
   await ler('lata');

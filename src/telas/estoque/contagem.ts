@@ -13,7 +13,7 @@ import { folhaBuscaColeta } from './busca-visoes';
 import { folhaTerminar, telaContagem } from './contagem-visoes';
 import { contagemDe, type PortaDoEstoque, type Setor } from './contrato';
 import { criarCorrecao } from './correcao';
-import { criarDevidas, type Devidas, type Linha } from './devidas';
+import { criarDevidas, type Devidas } from './devidas';
 import { criarEncerramento } from './encerramento';
 import {
   type EstadoDaContagem,
@@ -81,8 +81,6 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
   /** The count that is on the screen, and what those before it are still saving. */
   let naTela: EstadoDaContagem | null = null;
   let saindo: Promise<unknown> = Promise.resolve();
-  /** The typed total that was last sent because the person was leaving the app. */
-  let aoSair: Linha | null | undefined;
   const verQuemSaiu = () => {
     const antes = naTela;
     naTela = contagem();
@@ -216,12 +214,10 @@ export const criarControleContagem = (ctx: ContextoDaContagem) => {
     },
     montar: verQuemSaiu,
     terminar: () => {
-      const digitada = produtoNaTela(naTela)?.linha?.digitada;
       // A total that the store did not take keeps nobody twice from a newer version or another store: they have read why.
       // When the page really ends it is sent once more, for the store may speak again by now.
-      if (!naTela || (casca.fase === 'app' && digitada && digitada === aoSair)) return null;
-      aoSair = digitada;
-      return leitura.deixar(naTela);
+      const jaDito = produtoNaTela(naTela)?.linha?.digitada?.onde === 'na-lista';
+      return naTela && !(jaDito && casca.fase === 'app') ? leitura.deixar(naTela) : null;
     },
     podeFecharFolha: () => casca.folha?.t !== 'preco' || casca.folha.fase !== 'gravando',
 

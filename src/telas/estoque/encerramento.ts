@@ -43,11 +43,14 @@ export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, s
         throw falha;
       }
       setorAtual.largar(c.setor);
+      // The person may have left this screen and opened the same count again.
+      const aberta = contagem();
+      const mesma = aberta?.modo === c.modo && contagemDe(aberta.setor) === contagemDe(c.setor) ? aberta : c;
       // Codes were read while the store was closing the count, and are not in it: the screen stays open and lists them.
-      if (c.fila.length) return;
+      if (mesma.fila.length) return;
       // Codes that the store does not know are forgotten with the count.
       for (const linha of c.devidas.todas()) if (linha.onde === 'desconhecida') c.devidas.tirar(linha);
-      if (contagem() === c) {
+      if (mesma === aberta) {
         casca.sub = null;
         casca.folha = null;
       }

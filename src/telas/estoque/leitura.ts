@@ -176,10 +176,13 @@ export const criarLeitura = (ctx: Contexto) => {
       const falha = c.ocupada && (await c.emCurso);
       // Whoever leaves the app does not wait once more for a store that was silent just now: the device keeps the total.
       if (saindoDoApp(casca) && semResposta(falha)) return;
-      if (!produtoNaTela(c)?.linha?.digitada) return;
+      const digitada = produtoNaTela(c)?.linha?.digitada;
+      if (!digitada) return;
       await fila.ocupar(c, 'enviando', async () => {
         await salvarDigitado(c);
       });
+      // Also one that was not even sent, as "1.000".
+      digitada.onde = 'na-lista';
     },
     /** Lists what an earlier screen or page of this count was still reading or sending when it was closed. */
     retomar: (c: EstadoDaContagem) =>

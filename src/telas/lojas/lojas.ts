@@ -179,8 +179,9 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     atualizar();
   };
 
+  const soUma = () => vista.escolher('LOJA');
   const verSoUma = () => {
-    vista.escolher('LOJA');
+    soUma();
     verInicio();
     void ctx.inicio.atualizarPainel();
   };
@@ -222,6 +223,8 @@ export const criarControleLojas = (ctx: ContextoDasLojas) => {
     listadas: () => lista ?? [],
     /** The store at this place in the list. */
     loja: (i: number) => lista?.[i],
+    /** The Home will show only the open store. */
+    soUma,
     verSoUma,
     montar: pedidos.procurar,
     clique: porNome<[arg?: string]>({

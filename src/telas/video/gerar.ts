@@ -1,6 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { diaNaLoja, horaNaLoja } from '../../kit/dia';
+import { saindoDoApp } from '../../kit/em-curso';
 import { semEsperarMuito } from '../../kit/espera';
 import { manterTelaAcesa } from '../../kit/tela-acesa';
 import { criarComoVisto } from '../../porta/como-visto';
@@ -291,6 +292,9 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
     try {
       if (porRegistrar?.escolha !== escolha || porRegistrar.ate < agora().getTime())
         porRegistrar = await montar(entrada, escolha, fim);
+      // A silent store would be asked four times to register the film, and the page would wait for that. Whoever stays
+      // after all can still register it.
+      if (saindoDoApp(casca)) return cancelar();
       await registrar(porRegistrar, dados, entrada.productIds, fim);
       estado.folha = null;
       acabar(deuCerto('Vídeo pronto'));
@@ -326,7 +330,7 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   return {
     gerar: () => void gerar(),
     cancelar,
-    /** A silent store would be asked four times to register the film, which goes with the page. */
+    /** Before the page ends: a film that is being registered is kept, as one that gets ready only then. */
     terminar: () => {
       if (porRegistrar) cancelar();
     },

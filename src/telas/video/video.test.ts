@@ -31,7 +31,7 @@ vi.mock('../../video/voz', () => ({ vozDaCena: async () => [] }));
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-12-07T12:00:00Z') });
   vi.stubGlobal('OfflineAudioContext', class {});
-  montar.mockResolvedValue(MONTAGEM);
+  montar.mockReset().mockResolvedValue(MONTAGEM);
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -260,6 +260,20 @@ test('a video that could not be registered is kept for the same choice, for thre
   await t.tocar('vo-folha-fechar');
   await t.gerar();
   expect(t.porta.preparar).toHaveBeenCalledTimes(3);
+});
+
+test('a film that gets ready as the person is leaving the app holds up nothing, and can still be registered', async () => {
+  const t = await abrir();
+  montar.mockImplementationOnce(async () => {
+    Object.assign(t.casca, { esperando: '' });
+    return MONTAGEM;
+  });
+  await t.gerar();
+  expect([t.folha(), t.porta.concluir.mock.calls.length]).toEqual(['', 0]);
+  Object.assign(t.casca, { esperando: null });
+  await t.gerar();
+  expect(t.tela()).toContain('Compartilhar');
+  expect(montar).toHaveBeenCalledTimes(1);
 });
 
 test('a registration whose answer got lost is found at the next try', async () => {
