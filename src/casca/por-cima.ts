@@ -11,7 +11,7 @@ export const abrirPorCima = (estado: EstadoDoControle, t: 'pedido' | 'ajudas', i
   estado.toast = null;
   // The request is open already: its notice was tapped once more.
   if (porCima(estado)?.id === id) return;
-  // "Aprovado" would seem to be said of this request.
+  // The status line still tells of what was done before: "Aprovado" there would seem to be said of this request.
   estado.aviso = null;
   const { aba, sub, folha } = estado;
   estado.aba = 'aprovar';

@@ -28,7 +28,10 @@ export const criarEmCurso = () => {
 const daPagina = criarEmCurso();
 /** The writes that failed since the person last saw the screen that tells it, each with the words for them. */
 const recusas = new Map<unknown, string>();
-/** Not the words of the screen, which say to try again: there the app itself looks first whether it was done. */
+/**
+ * What a person reads elsewhere of a write without an answer. The screen itself says to try again, for there the app
+ * looks first whether it was done; elsewhere only the person can look.
+ */
 const TALVEZ_FEITA = 'A loja não respondeu: confira se foi feito antes de repetir.';
 
 /**

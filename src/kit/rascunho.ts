@@ -51,8 +51,9 @@ export const criarRascunho = <T extends object>(
     },
     /** Keeps the work as it is now: to be called after each change, and with null once the work is done or given up. */
     guardar(rascunho: T | null) {
-      // The page is ending, and the person will not see what came of the work: the next page has to find it as it was.
-      // It also has to find what is sent only now.
+      // A page that is ending changes nothing here: the person does not see what still comes of the work, so the next
+      // page shows it as they left it. Only what the page still sends to the store (`doAparelho`) is kept even then, or
+      // the next page would send it again.
       if (casca.fase !== 'app' && !(rascunho && gaveta === doAparelho)) return;
       try {
         const onde = chave();

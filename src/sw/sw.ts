@@ -122,6 +122,7 @@ const abrir = async (url: string) => {
   const janelas = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
   const app = janelas.find(j => abreAvisos(j.url, scope));
   if (!app) return self.clients.openWindow(endereco);
+  // The page takes every message of this worker for a tapped notice: nothing else may be sent to it.
   app.postMessage({ url: endereco });
   return app.focus();
 };

@@ -1,5 +1,6 @@
 import { dataHora } from '../../kit/dia';
 import { inicioDuasColunas, pontoDaLoja } from '../../kit/dia-da-loja';
+import { opcao } from '../../kit/ficha';
 import { linhaDoErro, listaBuscando } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda } from '../../kit/visoes';
@@ -39,9 +40,7 @@ const cartao = (tela: TelaDoAbastecimento, lojas: readonly LojaDoAbastecimento[]
   <section class="cartao abastecimento">
     <h2 class="linha"><span class="meio">Abastecimento</span><span class="selo">só o proprietário</span></h2>
     <div class="campo"><label for="ab-principal">Loja principal</label>${ajuda(AJUDA_PRINCIPAL)}${principal && html`<small class="linha">${ponto(principal)}${motivoDaLinha(principal) ?? html`pareada`}</small>`}
-      <select id="ab-principal" data-campo="ab-principal"${travada}>${lojas.map(
-        l => html`<option value="${esc(l.id)}"${l === principal && html` selected`}>${esc(l.nome)}</option>`,
-      )}</select></div>
+      <select id="ab-principal" data-campo="ab-principal"${travada}>${lojas.map(l => opcao(l.id, esc(l.nome), principal?.id))}</select></div>
     <div class="com-ajuda"><h3>Lojas abastecidas</h3>${ajuda(AJUDA_ABASTECIDAS)}</div>
     ${lojas
       .filter(l => l !== principal)

@@ -1,5 +1,5 @@
 import { CODIGO_DIGITADO } from '../../kit/codigos';
-import { ficha } from '../../kit/ficha';
+import { ficha, opcao } from '../../kit/ficha';
 import { emPainel } from '../../kit/folha';
 import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
@@ -47,12 +47,8 @@ const semPagina = (erro: string | null) =>
     ? listaBuscando(html`Consultando a loja…`)
     : html`${listaFalhou(erro, html`pd-atualizar`)}<button type="button" class="b texto" data-acao="modulo:PRODUTOS">Ver a lista de produtos</button>`;
 
-const grupos = (nomes: readonly string[], atual: string) => {
-  const opcao = (valor: string, rotulo = esc(valor)) =>
-    html`<option value="${esc(valor)}"${valor === atual && html` selected`}>${rotulo}</option>`;
-  return html`
-  <div class="campo"><select data-campo="pd-grupo" aria-label="Grupo">${opcao('', html`Todos os grupos`)}${nomes.map(n => opcao(n))}</select></div>`;
-};
+const grupos = (nomes: readonly string[], atual: string) => html`
+  <div class="campo"><select data-campo="pd-grupo" aria-label="Grupo">${opcao('', html`Todos os grupos`, atual)}${nomes.map(n => opcao(n, esc(n), atual))}</select></div>`;
 
 const mesma = (a: ConsultaDoCatalogo, b: ConsultaDoCatalogo) => JSON.stringify(a) === JSON.stringify(b);
 

@@ -1,6 +1,7 @@
 import { AVISO_AGUARDANDO } from '../../kit/aguardando';
 import { areaDaCamera } from '../../kit/area-da-camera';
 import { diaBR, diaNaLoja, doisDigitos } from '../../kit/dia';
+import { opcao, segmento } from '../../kit/ficha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, svg } from '../../kit/visoes';
@@ -128,7 +129,7 @@ const quem = (e: FormularioDoCliente) => {
 
 const maisDados = (e: FormularioDoCliente) => {
   const tipo = (qual: FormularioDoCliente['tipo'], rotulo: Marcacao) =>
-    html`<button type="button" data-acao="cli-tipo:${esc(qual)}" aria-pressed="${e.tipo === qual ? html`true` : html`false`}">${rotulo}</button>`;
+    segmento(`cli-tipo:${qual}`, rotulo, e.tipo === qual);
   return html`
   ${!e.edita && html`<div class="segmentos" role="group" aria-label="Tipo de cliente">${tipo('INDIVIDUAL', html`Pessoa`)}${tipo('COMPANY', html`Empresa`)}</div>`}
   ${campo(e, 'email', html`E-mail`, html`type="email" maxlength="120" autocapitalize="none" spellcheck="false"`)}
@@ -218,9 +219,6 @@ const linhaCrediario = ({ bloqueio, bloqueando, edita }: FormularioDoCliente) =>
     ${blocked && detail && html`<small class="nota">${esc(fraseDoBloqueioApp(detail))}</small>`}
   </div>`;
 };
-
-const opcao = (valor: string, rotulo: Marcacao, atual: string) =>
-  html`<option value="${esc(valor)}"${valor === atual && html` selected`}>${rotulo}</option>`;
 
 const escolha = (
   { campos }: FormularioDoCliente,

@@ -1,3 +1,4 @@
+import { ficha, segmento } from '../../kit/ficha';
 import { emBlocos, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
@@ -35,14 +36,14 @@ export const telaCarteira = (e: EstadoDaCobranca, cnpjs: Cnpjs): Marcacao => {
       <input type="search" name="q" value="${esc(e.busca)}" placeholder="Buscar cliente, rua ou bairro" aria-label="Buscar na carteira" enterkeyhint="search" autocomplete="off">
       <button type="submit" class="b claro" aria-label="Buscar">${svg('busca')}</button>
     </form>
-    <div class="segmentos situacoes" role="group" aria-label="Situação">${escolhas(FILTROS).map(
-      ([codigo, nome]) => html`
-      <button type="button" data-acao="cb-filtro:${esc(codigo)}" aria-pressed="${e.filtro === codigo ? html`true` : html`false`}"><span>${nome}</span> <b>${esc(contar(items, codigo))}</b></button>`,
+    <div class="segmentos situacoes" role="group" aria-label="Situação">${escolhas(FILTROS).map(([codigo, nome]) =>
+      segmento(
+        `cb-filtro:${codigo}`,
+        html`<span>${nome}</span> <b>${esc(contar(items, codigo))}</b>`,
+        e.filtro === codigo,
+      ),
     )}</div>
-    <div class="fichas ordens" role="group" aria-label="Ordem">${escolhas(ORDENS).map(
-      ([codigo, nome]) => html`
-      <button type="button" class="ficha" data-acao="cb-ordem:${esc(codigo)}" aria-pressed="${e.ordem === codigo ? html`true` : html`false`}">${nome}</button>`,
-    )}</div>
+    <div class="fichas ordens" role="group" aria-label="Ordem">${escolhas(ORDENS).map(([codigo, nome]) => ficha(`cb-ordem:${codigo}`, nome, e.ordem === codigo))}</div>
     <p class="linha vencido"><span class="meio">Vencido na carteira <b>${reais(totals.overdue)}</b></span><small class="fim">${plural(totals.customers, html`cliente`)}</small></p>
     ${e.busca && achados.length > 0 && html`<p class="voz" role="status">${plural(achados.length, html`cliente`)}</p>`}
     ${achados.length ? cartoes(achados.slice(0, e.cartoes), carteira, e, cnpjs) : semCartoes(items.length > 0)}

@@ -1,5 +1,6 @@
 import { doisDigitos } from '../../kit/dia';
 import { centavos, deCentavos, reaisNum } from '../../kit/dinheiro';
+import { segmento } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
@@ -102,8 +103,8 @@ export const folhaReceber = (folha: FolhaReceber, dia: DiaDeCobranca | null, onl
   const total = totalSelecionado(parcelas);
   const encargosAte = de.ficha?.encargosAte;
   const noLimite = folha.semDinheiro || (dia !== null && passaDoLimite(dia, centavos(total)));
-  const metodo = (codigo: FormaDaCobranca, desligado: boolean) => html`
-    <button type="button" data-acao="cb-forma:${esc(codigo)}" aria-pressed="${forma === codigo ? html`true` : html`false`}"${(desligado || enviando) && html` disabled`}>${esc(FORMA[codigo])}</button>`;
+  const metodo = (codigo: FormaDaCobranca, desligado: boolean) =>
+    segmento(`cb-forma:${codigo}`, esc(FORMA[codigo]), forma === codigo, desligado || enviando !== false);
   return emFolha(
     { rotulo: html`Receber parcelas`, fechar: html`fechar-folha` },
     html`

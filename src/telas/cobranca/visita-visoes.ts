@@ -1,3 +1,4 @@
+import { ficha } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
@@ -17,9 +18,6 @@ const RESULTADO: Readonly<Record<ResultadoDaVisita, string>> = {
 
 export const ehResultado = (codigo: string): codigo is ResultadoDaVisita => Object.hasOwn(RESULTADO, codigo);
 
-const ficha = (acao: string, nome: string, escolhida: boolean) => html`
-  <button type="button" class="ficha" data-acao="${esc(acao)}" aria-pressed="${escolhida ? html`true` : html`false`}">${esc(nome)}</button>`;
-
 export const folhaVisita = ({ item, outcome, returnOn, datas, erro, enviando }: FolhaVisita): Marcacao =>
   emFolha(
     { rotulo: html`Não deu para receber`, fechar: html`fechar-folha` },
@@ -27,11 +25,11 @@ export const folhaVisita = ({ item, outcome, returnOn, datas, erro, enviando }: 
     <form class="form-da-cobranca" data-form="cb-visita" data-de="${esc(item.customerId)}">
       <h2>Não deu para receber</h2>
       <p class="nota">${esc(item.name)}&nbsp;· fica no histórico da cobrança</p>
-      <div class="fichas" role="group" aria-label="O que houve">${Object.entries(RESULTADO).map(([codigo, nome]) => ficha(`cb-res:${codigo}`, nome, codigo === outcome))}</div>
+      <div class="fichas" role="group" aria-label="O que houve">${Object.entries(RESULTADO).map(([codigo, nome]) => ficha(`cb-res:${codigo}`, esc(nome), codigo === outcome))}</div>
       <p id="cb-volta">Voltar em</p>
       <div class="fichas" role="group" aria-labelledby="cb-volta">
         ${datas.map(d => ficha(`cb-volta:${d}`, ddmmDoDia(d), d === returnOn))}
-        ${ficha('cb-volta:', 'Sem data', returnOn === null)}
+        ${ficha('cb-volta:', html`Sem data`, returnOn === null)}
       </div>
       <p class="campo"><label for="cb-obs">Observação (opcional)</label>
         <input id="cb-obs" name="obs" maxlength="300" autocomplete="off" placeholder="Ex.: falar com a filha, à tarde"${enviando && html` readonly`}></p>
@@ -64,7 +62,7 @@ export const folhaMarcar = (folha: FolhaMarcar, o: OpcoesDaMarca): Marcacao => {
           <small>Vai com: ${esc(o.cobrador)} · ${hhmm(o.agora.toISOString())}&nbsp;· origem aparelho</small></p></div>`
       }
       ${o.demonstracao && html`<p class="nota">Demonstração: posição fictícia. Não usa a localização do seu aparelho.</p>`}
-      ${o.consentimento && ficha('cb-consent', `${folha.consentimento ? '✓ ' : ''}O cliente autorizou guardar a localização da casa`, folha.consentimento)}
+      ${o.consentimento && ficha('cb-consent', html`${folha.consentimento && html`✓ `}O cliente autorizou guardar a localização da casa`, folha.consentimento)}
       ${linhaDoErro(erro)}
       ${!posicao && !lendo && html`<button type="button" class="b texto" data-acao="cb-gps">Ler de novo</button>`}
       ${botoes(enviando, html`Gravar marcação`, html`Gravando…`, {

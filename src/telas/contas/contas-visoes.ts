@@ -1,5 +1,6 @@
 import { type Dia, diasEntre, somarDias } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
+import { opcao, segmento } from '../../kit/ficha';
 import { barra, grafico } from '../../kit/graficos';
 import { emBlocos, linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
@@ -58,17 +59,14 @@ const totais = (resumo: ResumoDasContas | null) => {
   </div>`;
 };
 
-const aba = (e: EstadoDasContas, qual: AbaDasContas, rotulo: Marcacao) => html`
-  <button type="button" data-acao="cp-aba:${esc(qual)}" aria-pressed="${e.aba === qual ? html`true` : html`false`}">${rotulo}</button>`;
+const aba = (e: EstadoDasContas, qual: AbaDasContas, rotulo: Marcacao) =>
+  segmento(`cp-aba:${qual}`, rotulo, e.aba === qual);
 
 const filtro = (e: EstadoDasContas) => {
   const opcoes = FILTROS[e.aba];
   return (
     opcoes.length > 0 &&
-    html`<div class="campo"><select data-campo="cp-filtro" data-de="${esc(e.aba)}" aria-label="Vencimento">${opcoes.map(
-      ([valor, rotulo]) =>
-        html`<option value="${esc(valor)}"${valor === e.filtro && html` selected`}>${rotulo}</option>`,
-    )}</select></div>`
+    html`<div class="campo"><select data-campo="cp-filtro" data-de="${esc(e.aba)}" aria-label="Vencimento">${opcoes.map(([valor, rotulo]) => opcao(valor, rotulo, e.filtro))}</select></div>`
   );
 };
 

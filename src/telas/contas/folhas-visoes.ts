@@ -1,4 +1,5 @@
 import type { Dia } from '../../kit/dia';
+import { opcao } from '../../kit/ficha';
 import type { emFolha, emPainel } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
@@ -31,9 +32,6 @@ export const folhaPagarContaApp = (
   moldura({ rotulo: html`Pagar a conta`, fechar: html`fechar-folha` }, t ? formPagar(f, t, e, hoje) : semConta(f));
 
 // ---- choices ----
-
-const opcao = (valor: string, rotulo: Marcacao, atual: string) =>
-  html`<option value="${esc(valor)}"${valor === atual && html` selected`}>${rotulo}</option>`;
 
 const opcoesCentro = (centros: readonly CentroDeCusto[] | null, atual: string): Marcacao => html`
   ${opcao('', html`— sem centro de custo`, atual)}

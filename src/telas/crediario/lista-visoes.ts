@@ -1,4 +1,5 @@
 import { doisDigitos } from '../../kit/dia';
+import { ficha, segmento } from '../../kit/ficha';
 import { emBlocos, linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { botaoOlho, ddmmDoDia, reaisOu } from '../../kit/visoes';
@@ -50,15 +51,14 @@ const abasDaSituacao = ({ geral }: CrediarioDeHoje, aba: AbaSemBanco) => {
     HOJE: html`Vence hoje · ${esc(geral.venceHoje)}`,
     PROX7: html`7 dias · ${esc(geral.proximos7)}`,
   };
-  return html`<div class="segmentos cred-abas">${ABAS.map(a => html`<button type="button" data-acao="cr-aba:${esc(a)}" aria-pressed="${apertado(a === aba)}">${rotulos[a]}</button>`)}</div>`;
+  return html`<div class="segmentos cred-abas">${ABAS.map(a => segmento(`cr-aba:${a}`, rotulos[a], a === aba))}</div>`;
 };
 
 const abasDosBancos = (
   { aba, banco, bancos }: Extract<ReturnType<typeof abasDaLista>, { porBanco: true }>,
   filtroDia: number | null,
 ) => {
-  const dia = (n: number | null, rotulo: Marcacao) =>
-    html`<button type="button" class="ficha" data-acao="cr-dia:${n !== null && esc(n)}" aria-pressed="${apertado(n === filtroDia)}">${rotulo}</button>`;
+  const dia = (n: number | null, rotulo: Marcacao) => ficha(`cr-dia:${n ?? ''}`, rotulo, n === filtroDia);
   return html`
   <div class="fichas">${bancos.map(b => {
     const id = b.bankId ?? SEM_BANCO;

@@ -1,5 +1,6 @@
 import { doisDigitos } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
+import { ficha } from '../../kit/ficha';
 import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reais, svg } from '../../kit/visoes';
@@ -73,10 +74,7 @@ const formas = (e: EstadoDoCrediario, rec: EstadoDoReceber): Marcacao => {
   if (!oferecidas.length)
     return html`<p class="nota">A loja não tem forma de pagamento ativa para receber pelo App.</p>`;
   const escolhida = formaEscolhida(e, rec);
-  return html`<div class="fichas">${oferecidas.map(
-    f =>
-      html`<button type="button" class="ficha" data-acao="cr-forma:${esc(f.methodId)}" aria-pressed="${f === escolhida ? html`true` : html`false`}">${esc(f.displayName)}</button>`,
-  )}</div>`;
+  return html`<div class="fichas">${oferecidas.map(f => ficha(`cr-forma:${f.methodId}`, esc(f.displayName), f === escolhida))}</div>`;
 };
 
 const impressoras = ({ caixas, bt }: EstadoDoCrediario, { impressora }: EstadoDoReceber): Marcacao => {

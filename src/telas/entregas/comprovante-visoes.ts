@@ -1,3 +1,4 @@
+import { ficha } from '../../kit/ficha';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { textoDoCampo } from '../../kit/quantidade';
 import { svg } from '../../kit/visoes';
@@ -29,7 +30,7 @@ export const telaComprovante = (e: EstadoDoEntregador): Marcacao | null => {
   return html`
   <form id="en-prova" class="comprovante" data-form="en-prova" data-de="${esc(p.id)}" autocomplete="off" novalidate>
     <p><b class="forte">${esc(p.cliente)}</b></p>
-    ${e.tela === 'ocorrencia' && html`<div class="fichas">${OCORRENCIAS.map(d => ficha(d, c.desfecho))}</div>`}
+    ${e.tela === 'ocorrencia' && html`<div class="fichas">${OCORRENCIAS.map(d => ficha(`en-desfecho:${d}`, NOMES[d], d === c.desfecho))}</div>`}
     ${temRecebedor(c.desfecho) && quemRecebeu(p, c)}
     ${contaItens(c.desfecho) && quantoFoiEntregue(p, c)}
     ${fotos(e, p)}
@@ -54,9 +55,6 @@ export const peDoComprovante = (e: EstadoDoEntregador): Marcacao | null => {
 
 const confirmar = (d: Desfecho) =>
   d === 'REAGENDADO' ? html`Enviar sugestão à loja` : html`Confirmar ${esc(NOMES[d].toLowerCase())}`;
-
-const ficha = (d: Desfecho, escolhido: Desfecho) => html`
-  <button type="button" class="ficha" data-acao="en-desfecho:${esc(d)}" aria-pressed="${d === escolhido ? html`true` : html`false`}">${NOMES[d]}</button>`;
 
 const quemRecebeu = (p: ParadaProjetada, c: Comprovante) => html`
   <div class="campo">

@@ -1,5 +1,6 @@
 import type { PartesDaTela } from '../../casca/contrato';
 import { diaBR } from '../../kit/dia';
+import { segmento } from '../../kit/ficha';
 import { listaBuscando, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { peDosAvisos, telaAvisos } from './avisos-visoes';
@@ -124,10 +125,7 @@ const ABAS = [
 const abas = (tela: TelaDoEntregador) =>
   !TELAS[tela].volta &&
   html`
-  <div class="segmentos">${ABAS.map(
-    ([secao, acao, rotulo]) =>
-      html`<button type="button" data-acao="${acao}" aria-pressed="${secaoDa(tela) === secao ? html`true` : html`false`}">${rotulo}</button>`,
-  )}</div>`;
+  <div class="segmentos">${ABAS.map(([secao, acao, rotulo]) => segmento(acao, rotulo, secaoDa(tela) === secao))}</div>`;
 
 const MES = html`
   <section class="cartao">

@@ -1,3 +1,4 @@
+import { segmento } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { emBlocos } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
@@ -29,8 +30,8 @@ export const telaContagem = (
 };
 
 const trocaDeModo = ({ modo, ocupada }: EstadoDaContagem) => {
-  const botao = (valor: EstadoDaContagem['modo'], rotulo: Marcacao) => html`
-    <button type="button" data-acao="modo:${esc(valor)}" aria-pressed="${modo === valor ? html`true` : html`false`}"${ocupada && html` disabled`}>${rotulo}</button>`;
+  const botao = (valor: EstadoDaContagem['modo'], rotulo: Marcacao) =>
+    segmento(`modo:${valor}`, rotulo, modo === valor, ocupada !== null);
   return html`<div class="segmentos">${botao('CONTAGEM', html`Contagem`)}${botao('PRECOS', html`Preços`)}</div>`;
 };
 

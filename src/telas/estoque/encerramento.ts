@@ -18,7 +18,7 @@ export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, s
   /** Counts that the store was asked to close, without an answer. */
   const talvezEncerradas = new Set<string>();
 
-  /** If an earlier try got no answer, and the store now says that the count is closed, that try has worked. */
+  /** A count that the store calls closed already was closed by an earlier try, if the answer to that one got lost. */
   const encerrarNaLoja = async (setor: Setor) => {
     const contagem = contagemDe(setor);
     try {
@@ -33,7 +33,8 @@ export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, s
 
   return (c: EstadoDaContagem) =>
     leitura.ocupar(c, 'enviando', async () => {
-      // Before anything is awaited: a page that is ending keeps no more notes.
+      // Noted before the store is asked: if the page ends meanwhile, it keeps no more notes, and the next page would
+      // take the count for open.
       setorAtual.encerrando(c.setor, true);
       try {
         await leitura.lerTudo(c);

@@ -2,6 +2,7 @@ import { noApk } from '../../aparelho/ponte';
 import { NUVEM_ARUVE } from '../../aparelho/vinculos';
 import { corNaTv } from '../../kit/cor-na-tv';
 import { diaLocal } from '../../kit/dia';
+import { segmento } from '../../kit/ficha';
 import { linhaDoErro, listaBuscando, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
@@ -45,7 +46,6 @@ export const subtituloModoTv = ({ tela }: EstadoModoTv, grupo: string): string =
   tela.t === 'ligar' ? `código ${codigoEmDois(tela.tv.codigo)}` : grupo;
 
 const aEnviar = (sim: boolean) => sim && html` disabled aria-busy="true"`;
-const escolhida = (sim: boolean) => html` aria-pressed="${sim ? html`true` : html`false`}"`;
 
 /** The button that sends, and above it why the last try failed. */
 const envio = (erro: string | null, botao: Marcacao) =>
@@ -122,8 +122,8 @@ const telaEscolher = (e: EstadoModoTv, tvId: string) => {
   ${marcadas.length > 1 && comoAlternar(marcadas.length, modo, segundos)}
   <h2 class="titulo">Valores na TV</h2>
   <div class="segmentos tv-valores">
-    <button type="button" data-acao="tv-olho:0"${escolhida(!oculto)}>${svg('olho')}Mostrar</button>
-    <button type="button" data-acao="tv-olho:1"${escolhida(oculto)}>${svg('olho-fechado')}Só % e quantidades</button>
+    ${segmento('tv-olho:0', html`${svg('olho')}Mostrar`, !oculto)}
+    ${segmento('tv-olho:1', html`${svg('olho-fechado')}Só % e quantidades`, oculto)}
   </div>
   ${envio(erro, html`<button type="button" class="b largo" data-acao="tv-ligar"${enviando ? aEnviar(true) : !lojas.lista?.length && html` disabled`}>${rotuloDeLigar(e)}</button>`)}`;
 };
@@ -147,15 +147,12 @@ const listaDasLojas = ({ lista, falha }: Lida<LojaParaTv>, marcadas: readonly Lo
 const comoAlternar = (quantas: number, modo: ModoDaTv, segundos: SegundosPorLoja) => html`
   <h2 class="titulo">Com ${esc(quantas)} lojas</h2>
   <div class="segmentos">
-    <button type="button" data-acao="tv-modo:ALTERNAR"${escolhida(modo === 'ALTERNAR')}>Alternar</button>
-    <button type="button" data-acao="tv-modo:LADO"${escolhida(modo === 'LADO')}>Lado a lado</button>
+    ${segmento('tv-modo:ALTERNAR', html`Alternar`, modo === 'ALTERNAR')}
+    ${segmento('tv-modo:LADO', html`Lado a lado`, modo === 'LADO')}
   </div>
   ${
     modo === 'ALTERNAR' &&
-    html`<div class="segmentos">${SEGUNDOS_POR_LOJA.map(
-      s =>
-        html`<button type="button" data-acao="tv-tempo:${esc(s)}"${escolhida(s === segundos)}>${porExtenso(s)}</button>`,
-    )}</div>`
+    html`<div class="segmentos">${SEGUNDOS_POR_LOJA.map(s => segmento(`tv-tempo:${s}`, porExtenso(s), s === segundos))}</div>`
   }`;
 
 // ---- the linked TVs ----

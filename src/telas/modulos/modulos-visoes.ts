@@ -1,3 +1,4 @@
+import { segmento } from '../../kit/ficha';
 import { emBlocos, linhaDoErro, paginas, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, type Parte } from '../../kit/marcacao';
 import { cartaoNumero, destaque } from '../../kit/numeros';
@@ -83,12 +84,9 @@ const cabecaDaLista = (m: ConsultaDoModulo, temCamera: boolean, atalhos: Atalhos
 const naoAchado = (codigo: string, atalhos: AtalhosDoModulo) => html`
   <div class="atencao lista" role="status"><p>Código ${esc(codigo)} não encontrado na loja.${!atalhos.naoAchado && html` Busque pela descrição.`}</p>${atalhos.naoAchado}</div>`;
 
-const escolha = (acao: string, escolhida: boolean, rotulo: Marcacao) =>
-  html`<button type="button" data-acao="${esc(acao)}" aria-pressed="${escolhida ? html`true` : html`false`}">${rotulo}</button>`;
-
 const periodos = ({ module, query: { days = 1 } }: ConsultaDoModulo) => {
   const periodo = (n: Periodo, rotulo: Marcacao, escolhido = n === days) =>
-    escolha(`mod-periodo:${n}`, escolhido, rotulo);
+    segmento(`mod-periodo:${n}`, rotulo, escolhido);
   if (module === 'sales')
     return html`<div class="segmentos" role="group" aria-label="Período">${periodo(1, html`Hoje`)}${periodo(7, html`7 dias`)}${periodo(30, html`30 dias`)}</div>`;
   return (
@@ -124,7 +122,7 @@ const FILTROS_DO_ESTOQUE: readonly (readonly [Filtro, Marcacao])[] = [
 ];
 
 const filtros = (escolhido: Filtro) => html`
-  <div class="segmentos filtros">${FILTROS_DO_ESTOQUE.map(([f, rotulo]) => escolha(`mod-filtro:${f}`, f === escolhido, rotulo))}</div>`;
+  <div class="segmentos filtros">${FILTROS_DO_ESTOQUE.map(([f, rotulo]) => segmento(`mod-filtro:${f}`, rotulo, f === escolhido))}</div>`;
 
 // ---- what the store has told ----
 

@@ -1,4 +1,5 @@
 import { dataHora } from '../../kit/dia';
+import { segmento } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
@@ -36,8 +37,8 @@ export const telaFim = (estado: EstadoDoPrecificar): Marcacao => {
   const n = alterados.length + mantidos;
   const variacoes = maioresVariacoes(alterados);
   const parado = enviando && html` disabled`;
-  const opcao = (qual: EstadoDoPrecificar['valer'], rotulo: Marcacao) => html`
-    <button type="button" data-acao="pn-valer:${esc(qual)}" aria-pressed="${valer === qual ? html`true` : html`false`}"${parado}>${rotulo}</button>`;
+  const opcao = (qual: EstadoDoPrecificar['valer'], rotulo: Marcacao) =>
+    segmento(`pn-valer:${qual}`, rotulo, valer === qual, enviando);
   return html`
   ${cabecalhoNota(nota)}
   <div class="cartao decididos">

@@ -1,5 +1,6 @@
 import { cnpjBR } from '../../kit/cnpj';
 import { diaBR } from '../../kit/dia';
+import { ficha } from '../../kit/ficha';
 import { barra } from '../../kit/graficos';
 import { emBlocos, linhaDoErro, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
@@ -107,8 +108,12 @@ export const telaNota = ({ nota, filtro, decisoes }: EstadoDoPrecificar): Marcac
   if (!nota) return VAZIO;
   const { items, minimumMarginPercent: minima } = nota;
   const feitos = quantosDecididos(nota, decisoes);
-  const ficha = (qual: Filtro, rotulo: Marcacao) => html`
-    <button type="button" class="ficha" data-acao="pn-filtro:${esc(qual)}" aria-pressed="${filtro === qual ? html`true` : html`false`}">${rotulo}${qual !== 'TODOS' && html` · ${esc(filtrar(nota, qual, decisoes).length)}`}</button>`;
+  const botao = (qual: Filtro, rotulo: Marcacao) =>
+    ficha(
+      `pn-filtro:${qual}`,
+      html`${rotulo}${qual !== 'TODOS' && html` · ${esc(filtrar(nota, qual, decisoes).length)}`}`,
+      filtro === qual,
+    );
   const escala = escalaDe(items, minima);
   const linhas = emBlocos(
     filtrar(nota, filtro, decisoes),
@@ -126,7 +131,7 @@ export const telaNota = ({ nota, filtro, decisoes }: EstadoDoPrecificar): Marcac
     <button type="button" class="b" data-acao="pn-revisar" data-enter>${feitos ? html`Continuar a revisão` : html`Revisar item a item`}</button>
   </div>
   <div class="fichas">
-    ${ficha('TODOS', html`Todos`)}${ficha('ALERTA', html`Com alerta`)}${ficha('SEM_VINCULO', html`Sem vínculo`)}${ficha('PENDENTES', html`Pendentes`)}
+    ${botao('TODOS', html`Todos`)}${botao('ALERTA', html`Com alerta`)}${botao('SEM_VINCULO', html`Sem vínculo`)}${botao('PENDENTES', html`Pendentes`)}
   </div>
   ${linhas.length ? linhas : listaVazia('aprovar', html`Nenhum item neste filtro.`)}`;
 };

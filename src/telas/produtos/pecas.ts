@@ -1,3 +1,4 @@
+import { opcao } from '../../kit/ficha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { avisoCodigoEmUso } from '../../kit/sku';
@@ -49,10 +50,7 @@ export const escolha = (
 ): Marcacao => html`
   <div class="campo">
     <label for="pr-${esc(nome)}">${rotulo}</label>
-    <select id="pr-${esc(nome)}" name="${esc(nome)}"${errado(nome, falta)}>${opcoes.map(
-      ([valor, texto]) =>
-        html`<option value="${esc(valor)}"${valor === atual && html` selected`}>${esc(texto)}</option>`,
-    )}</select>
+    <select id="pr-${esc(nome)}" name="${esc(nome)}"${errado(nome, falta)}>${opcoes.map(([valor, texto]) => opcao(valor, esc(texto), atual))}</select>
   </div>`;
 
 export const opcoesUnidade = (lista: readonly Unidade[], atual: string): Opcao[] =>

@@ -1,3 +1,4 @@
+import { segmento } from '../../kit/ficha';
 import { barra } from '../../kit/graficos';
 import { emBlocos, linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
@@ -245,10 +246,7 @@ export const telaDesconto = (
     ${ajudasDasFiguras}`;
 
   return html`
-  <div class="segmentos regras-promo">${Object.entries(REGRAS).map(
-    ([kind, { rotulo }]) =>
-      html`<button type="button" data-acao="pr-regra:${esc(kind)}" aria-pressed="${verdade(kind === regra)}">${esc(rotulo)}</button>`,
-  )}</div>
+  <div class="segmentos regras-promo">${Object.entries(REGRAS).map(([kind, { rotulo }]) => segmento(`pr-regra:${kind}`, esc(rotulo), kind === regra))}</div>
   <form class="desconto-promo" data-form="pr-desconto" data-de="${esc(regra)}" autocomplete="off">
     ${uma ? deUm(uma) : deVarios()}
     <div class="ao-alcance">

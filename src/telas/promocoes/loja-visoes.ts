@@ -1,4 +1,5 @@
 import { type Dia, diasEntre, somarDias } from '../../kit/dia';
+import { segmento } from '../../kit/ficha';
 import { emBlocos, linhaDoErro, listaBuscando, listaVazia, telaFalhou } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
@@ -7,7 +8,7 @@ import type { Leitura } from '../../porta/consulta';
 import type { ItemDaLoja, MeioDeAnuncio, PromocaoDaLoja } from './contrato';
 import { etiquetasPresas, podeNaPromocao } from './edicao';
 import type { PassoDoDetalhe, PassoFeito } from './estado';
-import { ONDE, SITUACAO, verdade } from './textos';
+import { ONDE, SITUACAO } from './textos';
 
 const MEIOS_APP: Readonly<Record<MeioDeAnuncio, Marcacao>> = {
   WHATSAPP: html`WhatsApp`,
@@ -121,7 +122,7 @@ export const telaFeitaLoja = (
       <div class="com-ajuda titulo-promo"><h2>Conferir os anúncios</h2>${ajuda(html`Ex.: se a promoção foi para o grupo do WhatsApp, corrija lá e marque Corrigido; se não foi anunciada ali, marque Não anunciei`)}</div>
       ${anuncios.meios.map(meio => {
         const marca = (estado: 'CORRIGIDO' | 'NAO_USADO', rotulo: Marcacao) =>
-          html`<button type="button" data-acao="pl-meio:${esc(meio)}.${esc(estado)}" aria-pressed="${verdade(anuncios.estado.get(meio) === estado)}">${rotulo}</button>`;
+          segmento(`pl-meio:${meio}.${estado}`, rotulo, anuncios.estado.get(meio) === estado);
         return html`<div role="group" aria-label="${MEIOS_APP[meio]}"><b>${MEIOS_APP[meio]}</b><div class="segmentos">${marca('CORRIGIDO', html`Corrigido`)}${marca('NAO_USADO', html`Não anunciei`)}</div></div>`;
       })}
     </section>`

@@ -1,3 +1,4 @@
+import { segmento } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
@@ -43,7 +44,7 @@ const enviar = (enviando: boolean, pode: boolean, rotulo: Marcacao) => html`
 
 const folhaMotivo = (f: FolhaMotivo, escolha: EscolhaDoMotivo, erro: string | null, enviando: boolean): Marcacao => {
   const retirada = (resposta: 'SIM' | 'NAO', rotulo: Marcacao) =>
-    html`<button type="button" data-acao="pl-retirada:${esc(resposta)}" aria-pressed="${verdade(escolha.retirada === resposta)}">${rotulo}</button>`;
+    segmento(`pl-retirada:${resposta}`, rotulo, escolha.retirada === resposta);
   return emFolha(
     { rotulo: f.titulo },
     html`

@@ -1,9 +1,10 @@
+import { segmento } from '../../kit/ficha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { ajuda, ddmmDoDia, reaisOuTraco, svg } from '../../kit/visoes';
 import type { PreviaDaPromocao, PromocaoDaLoja } from './contrato';
 import type { EstadoDoCriarPromocao } from './estado';
-import { LEMBRETE_ESTOQUE_TV, ONDE, REGRAS, verdade } from './textos';
+import { LEMBRETE_ESTOQUE_TV, ONDE, REGRAS } from './textos';
 
 const DICA_ATE = html`Ex.: de hoje até daqui a 6 dias — vale o dia inteiro do “até”`;
 const DICA_ONDE = html`Ex.: Caixas = o preço no PDV e a etiqueta de/por na gôndola; Totens = só a tela do totem`;
@@ -35,10 +36,7 @@ export const telaValidade = (
         <div class="campo"><label for="ate">Até</label>${ajuda(DICA_ATE)}<input id="ate" name="ate" type="date" value="${esc(s.ate)}"></div>
       </div>
       <div class="com-ajuda"><b>Onde vale</b>${ajuda(DICA_ONDE)}</div>
-      <div class="segmentos">${Object.entries(ONDE).map(
-        ([onde, rotulo]) =>
-          html`<button type="button" data-acao="pr-onde:${esc(onde)}" aria-pressed="${verdade(onde === s.onde)}">${rotulo}</button>`,
-      )}</div>
+      <div class="segmentos">${Object.entries(ONDE).map(([onde, rotulo]) => segmento(`pr-onde:${onde}`, rotulo, onde === s.onde))}</div>
       <div class="campo"><label for="nome">Nome</label>${ajuda(html`Ex.: Ofertas da semana`)}
         <input id="nome" name="nome" value="${esc(s.nome)}" maxlength="120" placeholder="Ofertas da semana" enterkeyhint="go" autocomplete="off"></div>
       ${

@@ -1,3 +1,4 @@
+import { segmento } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
@@ -48,8 +49,7 @@ export const telaMeusAlertas = (m: EstadoDeMeusAlertas, v: AjustesDoSino | null)
 };
 
 const trocaDeEscopo = (escopo: EscopoDosAjustes) => {
-  const botao = (qual: EscopoDosAjustes, rotulo: Marcacao) => html`
-    <button type="button" data-acao="ma-escopo:${esc(qual)}" aria-pressed="${escopo === qual ? html`true` : html`false`}">${rotulo}</button>`;
+  const botao = (qual: EscopoDosAjustes, rotulo: Marcacao) => segmento(`ma-escopo:${qual}`, rotulo, escopo === qual);
   return html`<div class="segmentos">${botao('ME', html`Os meus`)}${botao('TEAM', html`Alertas da equipe`)}</div>`;
 };
 

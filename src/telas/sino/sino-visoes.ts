@@ -1,3 +1,4 @@
+import { segmento } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
@@ -54,8 +55,7 @@ export const folhaSino = (
   );
 };
 
-const aba = (f: FolhaDoSino, qual: AbaDoSino, rotulo: Marcacao) => html`
-  <button type="button" data-acao="sn-aba:${esc(qual)}" aria-pressed="${f.aba === qual ? html`true` : html`false`}">${rotulo}</button>`;
+const aba = (f: FolhaDoSino, qual: AbaDoSino, rotulo: Marcacao) => segmento(`sn-aba:${qual}`, rotulo, f.aba === qual);
 
 const corpo = (
   { aba, passo, procurado, inteira }: FolhaDoSino,

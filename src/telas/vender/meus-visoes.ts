@@ -1,3 +1,4 @@
+import { ficha } from '../../kit/ficha';
 import { listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reais } from '../../kit/visoes';
@@ -16,11 +17,11 @@ const NOME_FILTRO: Readonly<Record<FiltroDosOrcamentos, readonly [varios: Marcac
 export const telaMeus = ({ lista, filtro, abrindo }: TelaDosMeus): Marcacao => {
   if (lista.fase === 'buscando') return listaBuscando(html`Buscando os seus orçamentos…`);
   if (lista.fase === 'falhou') return listaFalhou(lista.motivo, html`vender-meus`);
-  const ficha = (f: FiltroDosOrcamentos) => html`
-    <button type="button" class="ficha" data-acao="orc-filtro:${esc(f)}" aria-pressed="${f === filtro ? html`true` : html`false`}">${NOME_FILTRO[f][0]} ${esc(doFiltro(lista.dados, f).length)}</button>`;
+  const botao = (f: FiltroDosOrcamentos) =>
+    ficha(`orc-filtro:${f}`, html`${NOME_FILTRO[f][0]} ${esc(doFiltro(lista.dados, f).length)}`, f === filtro);
   const daqui = doFiltro(lista.dados, filtro);
   return html`
-    <div class="fichas">${FILTROS.map(ficha)}</div>
+    <div class="fichas">${FILTROS.map(botao)}</div>
     ${
       daqui.length
         ? daqui.map(q => orcamento(q, abrindo))

@@ -330,7 +330,10 @@ export const criarGerar = (ctx: ContextoDoVideo, estado: EstadoDoVideoApp, { ima
   return {
     gerar: () => void gerar(),
     cancelar,
-    /** Before the page ends: a film that is being registered is kept, as one that gets ready only then. */
+    /**
+     * To be called as the page is about to end. It does not wait for a film to be registered, which a silent store draws
+     * out: the film is kept, and whoever stays after all registers it then.
+     */
     terminar: () => {
       if (porRegistrar) cancelar();
     },

@@ -1,4 +1,4 @@
-import { ficha } from '../../../kit/ficha';
+import { ficha, segmento } from '../../../kit/ficha';
 import { linhaDoErro, semLista } from '../../../kit/lista';
 import { esc, html, type Marcacao } from '../../../kit/marcacao';
 import { plural } from '../../../kit/quantidade';
@@ -36,15 +36,12 @@ export const telaFluxoDiretoApp = (e: EstadoDoFluxo, view: FluxoModelo2, ocultar
   const falta = visao === 'lanc' && !detalhada;
   return html`
   <div class="lista relatorio"${ocupada(loading)}>
-    ${visao !== 'resumo' && html`<div class="segmentos visoes-do-fluxo" role="group" aria-label="Ver por">${VISOES.map(v => escolha(`fd-visao:${v.visao}`, v.rotulo, v.visao === visao))}</div>`}
+    ${visao !== 'resumo' && html`<div class="segmentos visoes-do-fluxo" role="group" aria-label="Ver por">${VISOES.map(v => segmento(`fd-visao:${v.visao}`, v.rotulo, v.visao === visao))}</div>`}
     ${(visao === 'resumo' || visao === 'dia') && topo(e, view)}
     ${situacao(loading && !falta, falta ? periodoCurto(e) : deQue(view, visao), botaoOlho(ocultar, true))}
     ${falta ? semLista(erro, html`fx-atualizar`) : html`${linhaDoErro(erro, html`fx-atualizar`)}${VISTAS[visao](view, ocultar)}`}
   </div>`;
 };
-
-const escolha = (acao: string, rotulo: Marcacao, escolhida: boolean) =>
-  html`<button type="button" data-acao="${esc(acao)}" aria-pressed="${escolhida ? html`true` : html`false`}">${rotulo}</button>`;
 
 // ---- head ----
 
