@@ -141,6 +141,7 @@ const medirRedesenho = (pagina, nome, acoes, mexer = () => {}) =>
 const medirInicio = async () => {
   const pagina = await (await navegador.newContext(celular)).newPage();
   await pagina.goto(`${app}?demo=1`);
+  await pagina.waitForSelector('[data-acao="entrar"]');
   const pintou = await pagina.evaluate(
     () =>
       new Promise(responder => {

@@ -1,22 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../casca/contexto-de-teste';
+import { armazemDeTeste } from './armazem-de-teste';
 import { ateSair, criarRascunho, doAparelho, esquecerAoSair, esquecerRascunhos } from './rascunho';
 
-type Gaveta = Record<string, string>;
-const gaveta = () =>
-  Object.create({
-    getItem(this: Gaveta, chave: string) {
-      return this[chave] ?? null;
-    },
-    setItem(this: Gaveta, chave: string, valor: string) {
-      this[chave] = valor;
-    },
-    removeItem(this: Gaveta, chave: string) {
-      delete this[chave];
-    },
-  });
 beforeEach(() => {
-  for (const qual of ['sessionStorage', 'localStorage']) vi.stubGlobal(qual, gaveta());
+  for (const qual of ['sessionStorage', 'localStorage']) vi.stubGlobal(qual, armazemDeTeste());
 });
 afterEach(() => vi.unstubAllGlobals());
 

@@ -6,7 +6,8 @@ import type { Corpo } from '../../loja-local/rotas';
 import { cofreEmMemoria } from '../aparelho/cofre';
 import { identidadeDoVinculo, lerLinkDePareamento } from '../aparelho/vinculos';
 import { pendente } from '../casca/contexto-de-teste';
-import { criarArmazem, receberDe } from '../telas/cobranca/loja-de-teste';
+import { armazemDeTeste } from '../kit/armazem-de-teste';
+import { receberDe } from '../telas/cobranca/loja-de-teste';
 import { criarPortaNuvem } from './porta-nuvem';
 
 // Whose phone it is, and what waits on it: real ports over a local store, all windows over one vault.
@@ -24,7 +25,7 @@ interface Convite {
 
 /** A phone on a Monday morning, when money may be collected. */
 const abrir = () => {
-  const armazem = criarArmazem();
+  const armazem = armazemDeTeste();
   vi.stubGlobal('localStorage', armazem);
   let ms = Date.UTC(2026, 2, 9, 14);
   const agora = () => new Date(ms++);

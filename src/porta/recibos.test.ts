@@ -36,11 +36,9 @@ const abrirPagina = () => {
 };
 
 let agora = 0;
-let guardados: Map<string, string>;
 beforeEach(() => {
   agora = Date.UTC(2026, 2, 7);
-  guardados = new Map();
-  vi.stubGlobal('localStorage', armazemDeTeste(guardados));
+  vi.stubGlobal('localStorage', armazemDeTeste());
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -55,7 +53,7 @@ test('a repeat after a lost answer is the same operation, also after a reload', 
   // Settled: the same action is now a new one, for the first page too.
   await antes.escrever({ q: 1 });
   expect(new Set(antes.ids()).size).toBe(2);
-  expect(guardados.size).toBe(0);
+  expect(localStorage).toEqual({});
 });
 
 const recusa = (status: number, reason: string | null = null) => new FalhaDaLoja('não', status, reason);
@@ -73,9 +71,9 @@ test.each([
 ])('what becomes of the receipt after %s', async (_, erro, destino) => {
   const nova = abrirPagina();
   await nova.escrever({ q: 1 }, erro);
-  expect(guardados.size).toBe(destino === 'fica' ? 1 : 0);
+  expect(Object.keys(localStorage).length).toBe(destino === 'fica' ? 1 : 0);
 
-  guardados.clear();
+  localStorage.clear();
   const repetida = abrirPagina();
   await repetida.escrever({ q: 1 }, SEM_RESPOSTA);
   await repetida.escrever({ q: 1 }, erro);
@@ -115,7 +113,7 @@ test('a late answer leaves the receipt of the write that came after it', async (
     chamar: <T>() => new Promise<T>(feito => (responder = () => feito('feito' as T))),
   });
   const lenta = escrever('/r', { q: 1 }, { visto: null });
-  await vi.waitFor(() => expect(guardados.size).toBe(1));
+  await vi.waitFor(() => expect(Object.keys(localStorage).length).toBe(1));
   agora += RECIBO_ESPERA_MS;
   await pagina.escrever({ q: 2 }, SEM_RESPOSTA);
   responder();
@@ -142,7 +140,7 @@ test('personal data stays off the device, and a new approval is still the same c
   const pagina = abrirPagina();
   const semDados = { semDados: true };
   await pagina.escrever({ name: 'Maria', approvalId: 'a' }, SEM_RESPOSTA, semDados);
-  expect([...guardados].join()).not.toContain('Maria');
+  expect(Object.values(localStorage).join()).not.toContain('Maria');
   await pagina.escrever({ name: 'Maria', approvalId: 'b' }, null, semDados);
   expect(pagina.enviados[1]).toEqual({ name: 'Maria', approvalId: 'b', operationId: pagina.ids()[0] });
 });
@@ -151,7 +149,7 @@ test('actions on different subjects do not wait for each other', async () => {
   const pagina = abrirPagina();
   await pagina.escrever({ code: 'A' }, SEM_RESPOSTA, { assunto: 'codigo:A' });
   expect(await pagina.escrever({ code: 'B' }, null, { assunto: 'codigo:B' })).toBe('feito');
-  expect([...guardados.keys()]).toEqual(['aruve-command:o:d:/r:codigo:A']);
+  expect(Object.keys(localStorage)).toEqual(['aruve-command:o:d:/r:codigo:A']);
 });
 
 test('once the person has seen the record change, the same change is a new operation and waits for none', async () => {

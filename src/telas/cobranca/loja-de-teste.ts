@@ -1,4 +1,5 @@
 import { parse } from 'valibot';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import type { Objeto } from '../../kit/objeto';
 import { FalhaDaLoja } from '../../porta/resultado';
 import type { DiaDeCobranca, EntradaDoRecebimento, FichaDeCobranca } from './contrato';
@@ -123,20 +124,12 @@ export type LojaDeTeste = ReturnType<typeof criarLojaDeTeste>;
  */
 export type Espaco = 'livre' | 'copias' | 'nenhum';
 
-export const criarArmazem = (espaco: () => Espaco = () => 'livre') => {
-  const dados: Record<string, string> = Object.create({
-    getItem: (c: string) => dados[c] ?? null,
-    setItem(c: string, valor: string) {
-      const haFichas = Object.keys(dados).some(k => k.includes('-ficha-'));
-      const cheio = espaco() === 'copias' && (haFichas || c.includes('-ficha-'));
-      if (cheio || (espaco() === 'nenhum' && !dados[c] && valor.length > 100)) throw new Error('QuotaExceededError');
-      dados[c] = valor;
-    },
-    removeItem(c: string) {
-      delete dados[c];
-    },
+export const criarArmazem = (espaco: () => Espaco) => {
+  const armazem = armazemDeTeste((chave, valor) => {
+    const copias = [chave, ...Object.keys(armazem)].some(c => c.includes('-ficha-'));
+    return { livre: true, copias: !copias, nenhum: chave in armazem || valor.length <= 100 }[espaco()];
   });
-  return dados;
+  return armazem;
 };
 
 /** What the screen hands over for the first instalments of a customer's sheet. */

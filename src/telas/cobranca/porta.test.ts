@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { criarLojaLocal } from '../../../loja-local/index';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { espera } from '../../kit/espera';
 import type { Objeto } from '../../kit/objeto';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
@@ -10,7 +11,7 @@ import { criarArmazem, criarLojaDeTeste, type Espaco, portaDeTeste, receberDe, r
 
 beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true });
-  vi.stubGlobal('localStorage', criarArmazem());
+  vi.stubGlobal('localStorage', armazemDeTeste());
 });
 afterEach(() => {
   vi.unstubAllGlobals();

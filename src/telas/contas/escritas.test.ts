@@ -13,10 +13,8 @@ import { type BaixaNaHora, entradaNovaConta, folhaNovaContaInicial } from './reg
 
 vi.mock('../../kit/espera', () => import('../../kit/espera-de-teste'));
 
-const gaveta = new Map<string, string>();
 beforeEach(() => {
-  gaveta.clear();
-  vi.stubGlobal('localStorage', armazemDeTeste(gaveta));
+  vi.stubGlobal('localStorage', armazemDeTeste());
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -153,7 +151,7 @@ test('whatever gets lost, a bill that was corrected goes out only once the perso
           const forma = { nome: 'Aluguel', descricao: 'Loja', valor: '24000', parcelas: '12', ...correcoes.shift() };
           const r = await e.lancar(lida(forma, false).input, null, e);
           if (r.ok || r.codigo === OUTRA_LANCADA) ditas++;
-          expect([...gaveta.values()].join()).not.toContain('Aluguel');
+          expect(Object.values(localStorage).join()).not.toContain('Aluguel');
           // The person goes on until the last correction is posted.
           return r.ok && correcoes.length ? { ok: false, motivo: '' } : r;
         });

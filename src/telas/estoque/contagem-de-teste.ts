@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 import type { CameraDeLeitura } from '../../aparelho/contrato';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import type { ProdutoLido } from '../../porta/produto-lido';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { criarControleContagem } from './contagem';
@@ -74,20 +75,9 @@ export const criarLoja = (contados: Record<string, number> = {}) => {
 };
 export type Loja = ReturnType<typeof criarLoja>;
 
-/** The device's storage, shared by all of its pages. */
-export const criarDisco = () => {
-  const disco: Record<string, string> = {};
-  const oculto = { enumerable: false, writable: true };
-  return Object.defineProperties(disco, {
-    getItem: { ...oculto, value: (c: string) => disco[c] ?? null },
-    setItem: { ...oculto, value: (c: string, v: string) => Object.assign(disco, { [c]: v }) },
-    removeItem: { ...oculto, value: (c: string) => delete disco[c] },
-  });
-};
-
 /** A page of the app with the count open. */
 export const abrirPagina = (porta: PortaDoEstoque) => {
-  vi.stubGlobal('sessionStorage', criarDisco());
+  vi.stubGlobal('sessionStorage', armazemDeTeste());
   /** False while a register's request lies over the count: the page then has none of its fields. */
   const vista = { contagem: true };
   const campo = { focus() {} };

@@ -1,7 +1,8 @@
 import fc from 'fast-check';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { FalhaDaLoja } from '../../porta/resultado';
-import { abrirPagina, criarDisco, criarLoja, type Loja, type Sorte } from './contagem-de-teste';
+import { abrirPagina, criarLoja, type Loja, type Sorte } from './contagem-de-teste';
 import type { Linha } from './devidas';
 
 beforeEach(() => {
@@ -95,7 +96,7 @@ test('what a person was told is counted is in the store once, and every other pi
       fc.array(passo, { maxLength: 30 }),
       fc.infiniteStream(sorte),
       async (s, passos, sortes) => {
-        vi.stubGlobal('localStorage', criarDisco());
+        vi.stubGlobal('localStorage', armazemDeTeste());
         const loja = criarLoja();
         loja.sorte = async (): Promise<Sorte> => {
           const esta = voltou ? 'responder' : sortes.next().value;

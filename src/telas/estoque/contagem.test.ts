@@ -1,14 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { recado } from '../../kit/aviso';
 import { nadaEmCurso } from '../../kit/em-curso';
 import { FalhaDaLoja } from '../../porta/resultado';
-import { abrirPagina, CAFE, criarDisco, criarLoja, LATA, SETOR, SILENCIO, type Sorte } from './contagem-de-teste';
+import { abrirPagina, CAFE, criarLoja, LATA, SETOR, SILENCIO, type Sorte } from './contagem-de-teste';
 
 beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal('navigator', {});
   vi.stubGlobal('addEventListener', () => {});
-  vi.stubGlobal('localStorage', criarDisco());
+  vi.stubGlobal('localStorage', armazemDeTeste());
 });
 afterEach(() => {
   vi.useRealTimers();

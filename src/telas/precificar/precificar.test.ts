@@ -21,10 +21,8 @@ const NOTA_B = { ...notaDeTeste([itemDeTeste(1, 'tinta'), itemDeTeste(2, 'massa'
 
 const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita: true } as const;
 
-const gaveta = new Map<string, string>();
 beforeEach(() => {
-  gaveta.clear();
-  vi.stubGlobal('sessionStorage', armazemDeTeste(gaveta));
+  vi.stubGlobal('sessionStorage', armazemDeTeste());
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -171,7 +169,7 @@ test('the manager is asked once for the same prices, also after a lost answer, a
   await tocar('pn-terminar');
   await enviar('pn-fim');
   expect(porta.salvarPrecos.mock.calls.map(([, lote]) => lote.approvalId)).toEqual(['ap-1', 'ap-1', 'ap-2']);
-  expect([estado.tela, gaveta.size]).toEqual(['resultado', 0]);
+  expect([estado.tela, Object.keys(sessionStorage)]).toEqual(['resultado', []]);
 });
 
 test.each([

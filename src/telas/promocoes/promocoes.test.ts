@@ -10,10 +10,8 @@ const SEM_RESPOSTA = { ok: false, motivo: 'A loja não respondeu.', talvezFeita:
 const CAFE = produtoDeTeste('cafe', '16.90', '12.00');
 const ARROZ = produtoDeTeste('arroz', '24.90', '19.50');
 
-const gaveta = new Map<string, string>();
 beforeEach(() => {
-  gaveta.clear();
-  vi.stubGlobal('sessionStorage', armazemDeTeste(gaveta));
+  vi.stubGlobal('sessionStorage', armazemDeTeste());
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -223,7 +221,7 @@ test('a save whose answer got lost makes one promotion, with one approval', asyn
   const salvaAntes = { promocao: { promotionId: 'p1' }, deAntes: true };
   expect(estado).toMatchObject({ tela: 'salva', salva: salvaAntes, tv: { lembrete: true } });
   expect([porta.criar.mock.calls.length, porta.pedirAprovacao.mock.calls.length]).toEqual([1, 1]);
-  expect(gaveta.size).toBe(0);
+  expect(sessionStorage).toEqual({});
 });
 
 test("somebody else's prices are shown before the save, and a refused product leads back to the prices", async () => {

@@ -20,9 +20,8 @@ vi.mock('../../kit/espera', async original => ({
 // The runtime of the tests may lack these.
 vi.stubGlobal('navigator', {});
 vi.stubGlobal('CSS', { escape: String });
-const gaveta = new Map<string, string>();
-vi.stubGlobal('sessionStorage', armazemDeTeste(gaveta));
-beforeEach(() => gaveta.clear());
+vi.stubGlobal('sessionStorage', armazemDeTeste());
+beforeEach(() => sessionStorage.clear());
 
 const EAN = '7891000315507';
 const CAFE: ItemParaVender = {
@@ -311,7 +310,7 @@ test('whatever gets lost, a changed quote is saved only after the person was tol
         { maxLength: 6 },
       ),
       async toques => {
-        gaveta.clear();
+        sessionStorage.clear();
         const loja = criarLoja();
         let pagina = abrir(loja);
         await pagina.ler();
@@ -345,7 +344,7 @@ test('after a reload the quote has its cart, not its customer, and is known to h
   loja.calar(false);
 
   const depois = abrir(loja);
-  expect([...gaveta.values()].join()).not.toContain('Ana');
+  expect(Object.values(sessionStorage).join()).not.toContain('Ana');
   expect(depois.conferir()).toContain('R$ 33,80');
   await depois.salvar();
   expect(loja.orcamentos).toHaveLength(1);
