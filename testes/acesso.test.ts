@@ -1,8 +1,9 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, CELULAR, servir } from './app.ts';
-import { semAvisos, texto, tocarParado, toque } from './passos.ts';
+import { comSenha, parear, semAvisos, texto, tocarParado, toque } from './passos.ts';
 
 declare global {
   interface Window {
@@ -11,6 +12,7 @@ declare global {
 }
 
 const origem = await servir();
+const loja = controlar(origem);
 const { perfil } = await abrirNavegador();
 
 /** What keeps somebody from seeing, hearing or hitting what is on the screen. Runs in the page. */
@@ -301,4 +303,39 @@ test('what two taps put into the status line is told twice', async () => {
   // A screen reader reads a region whose text has changed, if only by a space.
   await expect.poll(ouvido).not.toBe(uma);
   expect((await ouvido()).trim()).toBe(uma.trim());
+});
+
+/** The native half of the phone package on a phone without a screen lock, where nobody can be asked to confirm. */
+const SEM_BLOQUEIO = `
+  delete window.PublicKeyCredential;
+  window.androidBridge = {};
+  window.Capacitor = {
+    PluginHeaders: [{
+      name: 'BiometricAuthNative',
+      methods: ['checkBiometry', 'internalAuthenticate'].map(name => ({ name, rtype: 'promise' })),
+    }],
+    nativePromise: async (_, metodo) => {
+      if (metodo === 'checkBiometry') return { deviceIsSecure: false };
+      throw new Error('No device credential');
+    },
+  };`;
+
+test('in the package, a phone without a screen lock approves by a tap and opens by password', async () => {
+  const contexto = await perfil();
+  await contexto.addInitScript(SEM_BLOQUEIO);
+  const pagina = await contexto.newPage();
+  await parear(pagina, await loja('convite'));
+  await comSenha(pagina, 'gerente');
+  await toque(pagina, 'aba:aprovar');
+  await loja('abrirPedido');
+  await tocarParado(pagina.locator('[data-acao^="pedido:"]').first());
+  await tocarParado(pagina.locator('[data-acao^="aprovar:"]').first());
+  await tocarParado(pagina.locator('[data-acao^="confirmar:"]').first());
+  await texto(pagina, 'Aprovado.');
+
+  await pagina.reload();
+  await comSenha(pagina, 'entregador');
+  await texto(pagina, 'Ordem sugerida pelo gerente');
+  await pagina.reload();
+  await texto(pagina, 'Com um bloqueio de tela neste celular, o ARUVÉ também abre sem internet.');
 });

@@ -28,7 +28,10 @@ const scanner = {
   startScan: vi.fn<BarcodeScannerPlugin['startScan']>(),
   stopScan: vi.fn<BarcodeScannerPlugin['stopScan']>(),
 };
-const digital = { internalAuthenticate: vi.fn<(opcoes: object) => Promise<void>>() };
+const digital = {
+  checkBiometry: vi.fn<() => Promise<{ deviceIsSecure: boolean }>>(),
+  internalAuthenticate: vi.fn<(opcoes: object) => Promise<void>>(),
+};
 const posicao = { getCurrentPosition: vi.fn<GeolocationPlugin['getCurrentPosition']>() };
 const rota = { removeWatcher: vi.fn<(opcoes: { id: string }) => Promise<void>>() };
 const impressora = { list: vi.fn<PluginDaImpressora['list']>(), print: vi.fn<PluginDaImpressora['print']>() };
@@ -149,6 +152,11 @@ test('the phone asks its owner to confirm, by finger, face or the device code', 
   });
   digital.internalAuthenticate.mockRejectedValue(new Error('userCancel'));
   expect(await dono?.confirmar()).toBe(false);
+
+  digital.checkBiometry.mockRejectedValueOnce(new Error('sem resposta'));
+  expect(await digitalDoAparelho()).not.toBeNull();
+  digital.checkBiometry.mockResolvedValueOnce({ deviceIsSecure: false });
+  expect(await digitalDoAparelho()).toBeNull();
 });
 
 test('the back key goes back within the page, and from its first screen to the app before', async () => {

@@ -187,7 +187,7 @@ export interface OpcoesDoApp {
   /** `digital` is a mere tap, which anybody can do: it opens no stored login. */
   toqueSimples?: boolean;
   /**
-   * `digital` is a mere tap only for want of a screen lock: with one, the browser could recognise the phone's owner.
+   * `digital` is a mere tap only for want of a screen lock: with one, the app could recognise the phone's owner.
    */
   semBloqueioDeTela?: boolean;
   biometria?: Biometria;

@@ -1,4 +1,4 @@
-import { digitalDoAparelho } from '../aparelho/biometria';
+import { digitalDoAparelho, temDigital } from '../aparelho/biometria';
 import { chaveDeAcessoDoNavegador } from '../aparelho/chave-de-acesso';
 import { cofreIndexedDb } from '../aparelho/cofre';
 import { lerLinkDePareamento, PREFIXO_CONVITE } from '../aparelho/vinculos';
@@ -27,7 +27,8 @@ export const prepararLoja = async (a: Aparelho): Promise<Partida> => {
     },
     digital: dono ?? { confirmar: () => espera(700).then(() => true) },
     biometria: a.biometria,
-    ...(!dono && { toqueSimples: true, semBloqueioDeTela: 'PublicKeyCredential' in window }),
+    // A package that could ask for the fingerprint and still knows no owner lacks only the screen lock.
+    ...(!dono && { toqueSimples: true, semBloqueioDeTela: 'PublicKeyCredential' in window || (await temDigital()) }),
     ...(a.computador && { computador: true, senhaSempre: true }),
     ...(convite && { convite }),
     ...opcoesDoIphone(a, transferido),
