@@ -305,6 +305,18 @@ test('what two taps put into the status line is told twice', async () => {
   expect((await ouvido()).trim()).toBe(uma.trim());
 });
 
+test('Enter after the user name leads to the password, not past it', async () => {
+  const pagina = await (await perfil()).newPage();
+  await pagina.goto(`${origem}/app/?demo=1&novo=600000`);
+  await toque(pagina, 'entrar-senha');
+  await pagina.click('[name="usuario"]');
+  for (const palavra of ['helena', '2580']) {
+    await pagina.keyboard.type(palavra);
+    await pagina.keyboard.press('Enter');
+  }
+  await texto(pagina, 'Receber os pedidos de aprovação');
+});
+
 /** The native half of the phone package on a phone without a screen lock, where nobody can be asked to confirm. */
 const SEM_BLOQUEIO = `
   delete window.PublicKeyCredential;

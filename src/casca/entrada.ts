@@ -32,8 +32,9 @@ export const criarEntrada = (c: Casca): Entrada => {
     if (motivo) c.raiz.querySelector('.porta [data-acao="minhas-lojas"]')?.scrollIntoView({ block: 'nearest' });
   };
 
+  const campoDaSenha = () => c.raiz.querySelector<HTMLInputElement>('form[data-form="entrar-senha"] [name="senha"]');
   const esvaziarSenha = () => {
-    const campo = c.raiz.querySelector<HTMLInputElement>('form[data-form="entrar-senha"] [name="senha"]');
+    const campo = campoDaSenha();
     if (campo) campo.value = '';
   };
 
@@ -51,7 +52,12 @@ export const criarEntrada = (c: Casca): Entrada => {
     if (estado.lendo || estado.entrando === 'senha') return;
     estado.usuario = usuario;
     if (!porta.sessao) return recusar('Entrar com usuário e senha chega com a ligação à loja pela nuvem.');
-    if (!usuario.trim() || !senha) return recusar('Informe o usuário e a senha.');
+    if (!usuario.trim() || !senha) {
+      recusar('Informe o usuário e a senha.');
+      // After an Enter in the user name the password is typed next, and must not land there in plain sight.
+      if (usuario.trim()) campoDaSenha()?.focus();
+      return;
+    }
     const sinal = tentar();
     estado.entrando = 'senha';
     recusar(null);
