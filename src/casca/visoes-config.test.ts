@@ -8,12 +8,12 @@ const feito = { pessoa: 'Helena', loja: 'Mercado' };
 const transferencia = { link: null, code: '12345678', ate: '2026-01-01T12:00:00Z' };
 
 test.each<[string, Partial<Config>, string[], string[]]>([
-  ['the ordinary form', {}, ['cfg-qr', 'ou digite', 'Pareou no Safari?', 'Nome deste celular'], ['readonly']],
+  ['the ordinary form', {}, ['cfg-qr', 'ou digite', 'Já usa o ARUVÉ no Safari?', 'Nome deste celular'], ['readonly']],
   [
     'an invite fixes the code and leaves one way',
     { convite: true, codigo: '12345678' },
     ['value="12345678"', 'readonly', 'Nome deste aparelho'],
-    ['cfg-qr', 'ou digite', 'Pareou no Safari?'],
+    ['cfg-qr', 'ou digite', 'Já usa o ARUVÉ no Safari?'],
   ],
   [
     'a transfer without its link',

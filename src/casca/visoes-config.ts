@@ -71,7 +71,7 @@ const formulario = (c: Formulario, aparelho: Aparelho) => html`
     ${c.erro && html`<p class="erro" role="alert">${esc(c.erro)}</p>`}
     <button type="submit" class="b lima largo"${c.enviando && html` disabled aria-busy="true"`}>${c.enviando ? html`Pareando…` : html`Parear`}</button>
   </form>
-  ${c.iphoneIcone && !c.convite && html`<p class="dica">Pareou no Safari? Lá, toque em <b>Copiar o convite</b> e cole aqui no campo do código.</p>`}
+  ${c.iphoneIcone && !c.convite && html`<p class="dica">Já usa o ARUVÉ no Safari? O ícone precisa de um <b>convite novo</b> da Dervona.</p>`}
   <p class="dica">O código vale 10 minutos e serve uma vez. A senha nunca passa pelo ${esc(aparelho)}.</p>
   ${!c.semDemonstracao && html`<button type="button" class="b texto" data-acao="cfg-demo">Ver demonstração</button>`}`;
 

@@ -95,7 +95,7 @@ const passos = ({ meio, situacao, computador }: OpcoesDaFolhaAvisos) => {
     <ol class="passos">
       <li>No Safari, toque em <b>Compartilhar</b>.</li>
       <li>Escolha <b>Adicionar à Tela de Início</b>.</li>
-      <li>Abra o ARUVÉ pelo ícone e ative os avisos.</li>
+      <li>Abra o ARUVÉ pelo ícone, pareie com um <b>convite novo</b> da Dervona e ative os avisos.</li>
     </ol>`;
   }
   if (situacao !== 'NEGADO') return VAZIO;
