@@ -159,13 +159,20 @@ test('the phone asks its owner to confirm, by finger, face or the device code', 
   expect(await digitalDoAparelho()).toBeNull();
 });
 
-test('the back key goes back within the page, and from its first screen to the app before', async () => {
+test('the back key goes back within the page, then to the page before, and at last to the app before', async () => {
+  const back = vi.fn();
+  vi.stubGlobal('history', { back });
   const abertas = ['contagem', 'folha'];
   await ouvirTeclaVoltar(() => abertas.pop() !== undefined);
-  for (const minimizou of [0, 0, 1]) {
-    acontecer('backButton', { canGoBack: false });
+  for (const [canGoBack, voltou, minimizou] of [
+    [true, 0, 0],
+    [false, 0, 0],
+    [true, 1, 0],
+    [false, 1, 1],
+  ] as const) {
+    acontecer('backButton', { canGoBack });
     await new Promise(r => setTimeout(r));
-    expect(app.minimizeApp).toHaveBeenCalledTimes(minimizou);
+    expect([back.mock.calls.length, app.minimizeApp.mock.calls.length]).toEqual([voltou, minimizou]);
   }
 });
 
