@@ -350,7 +350,7 @@ describe('real store', () => {
     await colar('https://exemplo.com/');
     await texto(pagina, 'Este link não é um convite da ARUVÉ.');
     expect(await pagina.inputValue('[name="codigo"]')).toBe('');
-    await colar(convite);
+    await colar(`Baixe em https://exemplo.com/ e abra o convite (*${convite}*).`);
     await texto(pagina, 'Entrar na loja');
 
     const outra = await abrir(`${origem}/app/`);

@@ -15,7 +15,8 @@ import { pegarPassagem } from './recomeco';
 const PAREAR_DE_NOVO = ['DEVICE_UNKNOWN', 'DEVICE_REVOKED', 'SIGNATURE_INVALID', 'NOT_PAIRED_PERSON'];
 /** Marks an invite that carries a pairing from the iPhone's browser to the Home-Screen icon. */
 const TRANSFERIR = '&transferir=1';
-const TEM_ESQUEMA = /^[a-z][a-z\d+.-]*:/i;
+/** The links in a text, without the full stop, bracket, quotation mark or asterisk that touches them. */
+const LINKS = /(?:https?|aruve):\/\/\S*[\w-]/gi;
 
 export const criarPareamento = (c: Casca): Pareamento => {
   const { estado, opcoes, porta } = c;
@@ -157,13 +158,14 @@ export const criarPareamento = (c: Casca): Pareamento => {
   };
 
   const enviar = (texto: string, nome: string) => {
-    const codigo = texto.trim();
     estado.config.nome = nome;
-    if (!TEM_ESQUEMA.test(codigo)) {
-      estado.config.codigo = codigo.replace(/\D/g, '');
+    // People copy the whole message in which the invite came.
+    const links = texto.match(LINKS);
+    if (!links) {
+      estado.config.codigo = texto.replace(/\D/g, '');
       return void parear();
     }
-    const link = lerLinkDePareamento(codigo);
+    const link = links.map(l => lerLinkDePareamento(l)).find(l => l !== null);
     if (!link) {
       esvaziarCodigo();
       return mudarConfig({
