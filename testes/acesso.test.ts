@@ -13,7 +13,7 @@ declare global {
 
 const origem = await servir();
 const loja = controlar(origem);
-const { perfil } = await abrirNavegador();
+const { perfil, perdoar } = await abrirNavegador();
 
 /** What keeps somebody from seeing, hearing or hitting what is on the screen. Runs in the page. */
 const queixas = async () => {
@@ -333,6 +333,8 @@ const SEM_BLOQUEIO = `
   };`;
 
 test('in the package, a phone without a screen lock approves by a tap and opens by password', async () => {
+  // The package asks the cloud for a newer version.
+  perdoar(/ERR_NAME_NOT_RESOLVED/);
   const contexto = await perfil();
   await contexto.addInitScript(SEM_BLOQUEIO);
   const pagina = await contexto.newPage();
