@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste, pendente, tocarEm } from '../../casca/contexto-de-teste';
-import type { Campo } from '../../casca/contrato';
+import type { Campo, EstadoDoControle } from '../../casca/contrato';
 import type { DetalheDaPromocao, PortaDasPromocoes, PromocaoDaLoja, ResultadoDaAlteracao } from './contrato';
 import { criarPromocoesDaLoja } from './da-loja';
 import { detalheDeTeste, itemDeTeste } from './promocao-de-teste';
@@ -123,6 +123,46 @@ test('an edit has the reason and the approval that the store wants; after a lost
     [{ items: [{ productId: 'arroz', to: '17.00' }], ...comum }, undefined],
   ]);
   expect(passo()).toMatchObject({ t: 'feita', frase: 'P-0001 alterada. As etiquetas novas saem na Dervona.' });
+});
+
+test.each<[string, (casca: EstadoDoControle, tocar: (acao: string) => unknown) => unknown]>([
+  ['the form', (_, tocar) => tocar('pl-editar-nao')],
+  ['these screens', casca => Object.assign(casca, { sub: null })],
+])(
+  'a price that was corrected after a lost answer is sent, also when the person leaves %s at once',
+  async (_, sair) => {
+    const antes = detalheDeTeste();
+    const { casca, porta, tocar, enviar, digitar } = await abrir({ p1: antes });
+    await tocar('pl-ver', 'p1');
+    await tocar('pl-editar');
+    digitar('por:cafe', '13,99');
+    porta.editar.mockImplementationOnce(async () => {
+      porta.detalhe.mockResolvedValueOnce({ ok: false, motivo: 'A loja não respondeu.' });
+      return SEM_RESPOSTA;
+    });
+    await enviar('pr-ed');
+
+    digitar('por:cafe', '12,99');
+    const { resposta, responder } = pendente<{ ok: true; data: DetalheDaPromocao }>();
+    porta.detalhe.mockReturnValueOnce(resposta);
+    await enviar('pr-ed');
+    await sair(casca, tocar);
+    const depois = { ...antes, items: [itemDeTeste('cafe', '13.99'), itemDeTeste('arroz', '18.00', false)] };
+    porta.detalhe.mockResolvedValue({ ok: true, data: depois });
+    responder({ ok: true, data: depois });
+    await assentar();
+    expect(porta.editar.mock.calls.map(([, { items }]) => items?.map(i => i.to))).toEqual([['13.99'], ['12.99']]);
+    expect(casca.aviso?.texto).toBe('P-0001 alterada. As etiquetas novas saem na Dervona.');
+  },
+);
+
+test('an emptied date leaves the day as it was, whatever stood there on the way', async () => {
+  const { porta, passo, tocar, enviar, digitar } = await abrir();
+  await tocar('pl-ver', 'p1');
+  await tocar('pl-editar');
+  for (const ate of ['2027-03-30', '']) digitar('ate', ate);
+  await enviar('pr-ed');
+  expect([passo()?.t, porta.editar.mock.calls.length]).toEqual(['detalhe', 0]);
 });
 
 test('what somebody else has changed meanwhile is shown before anything is written, and is not undone', async () => {

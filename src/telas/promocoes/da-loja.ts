@@ -161,9 +161,8 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     }
   };
 
-  const salvar = async (passo: PassoDaEdicao): Promise<void> => {
-    const tela = aberta();
-    if (!tela || enviando() || tela.aprovacao) return;
+  const salvar = async (tela: TelaDasPromocoesDaLoja, passo: PassoDaEdicao): Promise<void> => {
+    if (enviando() || tela.aprovacao) return;
     const { detalhe, rascunho } = passo;
     const mudancas = mudancasDaEdicao(detalhe, rascunho);
     if (mudancas.erro !== null) {
@@ -201,11 +200,12 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
       },
     });
     if (!feita) return;
-    // The store had done an earlier try, and the person has changed more since then: send the rest.
-    if (feita.agora && naFrente(tela, passo)) {
+    // The store had done an earlier try, and the person has changed more since then: send the rest, also when they
+    // have left the form by now.
+    if (feita.agora) {
       passo.detalhe = feita.agora;
       const resto = mudancasDaEdicao(feita.agora, rascunho);
-      if (resto.erro !== null || Object.keys(resto.corpo).length) return salvar(passo);
+      if (resto.erro !== null || Object.keys(resto.corpo).length) return salvar(tela, passo);
     }
     const frase = fraseDaAlteracao(detalhe.promotion, feita.resultado, corpo.items !== undefined);
     acabar(tela, passo, promotionId, frase, feita.resultado);
@@ -348,13 +348,13 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
 
   const formularios = porNome<[]>({
     'pr-ed': () => {
-      const passo = edicaoAberta();
+      const [tela, passo] = [aberta(), edicaoAberta()];
       if (passo?.rascunho.codigo.trim()) incluir(passo);
-      else if (passo) void salvar(passo);
+      else if (tela && passo) void salvar(tela, passo);
     },
     'pr-ed-motivo': () => {
-      const passo = edicaoAberta();
-      if (passo?.rascunho.motivo && motivoCompleto(passo.rascunho.motivo)) void salvar(passo);
+      const [tela, passo] = [aberta(), edicaoAberta()];
+      if (tela && passo?.rascunho.motivo && motivoCompleto(passo.rascunho.motivo)) void salvar(tela, passo);
     },
     'pr-exc': excluir,
   });
@@ -429,9 +429,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
       const [, id] = /^por:(.+)$/.exec(name) ?? [];
       if (id) rascunho.por = new Map(rascunho.por).set(id, value);
       else if (name === 'ciencia') rascunho.ciencia = marcado(campo);
-      else if (name === 'nome' || name === 'codigo') rascunho[name] = value;
-      // An emptied date leaves the day as it was.
-      else if ((name === 'de' || name === 'ate') && value) rascunho[name] = value;
+      else if (name === 'nome' || name === 'codigo' || name === 'de' || name === 'ate') rascunho[name] = value;
     },
   };
 };

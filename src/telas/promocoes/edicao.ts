@@ -49,11 +49,6 @@ export const rascunhoDaEdicao = (): RascunhoDaEdicao => ({
   motivo: null,
 });
 
-export const diasDaEdicao = ({ startsOn, endsOn }: PromocaoDaLoja, { de, ate }: RascunhoDaEdicao) => ({
-  de: de ?? startsOn,
-  ate: ate ?? endsOn,
-});
-
 /** The products that the edit adds, without those that somebody else has added meanwhile. */
 export const queEntram = ({ items }: DetalheDaPromocao, { incluir }: RascunhoDaEdicao) =>
   incluir.filter(p => !items.some(i => i.productId === p.productId));
@@ -89,7 +84,8 @@ export const mudancasDaEdicao = (detalhe: DetalheDaPromocao, r: RascunhoDaEdicao
   }
   const name = (r.nome ?? p.name).trim();
   if (agendada && name.length < 2) return { erro: 'Dê um nome à promoção.' };
-  const { de, ate } = diasDaEdicao(p, r);
+  // An emptied date leaves the day as it was.
+  const [de, ate] = [r.de || p.startsOn, r.ate || p.endsOn];
   if (!dataValida(de) || !dataValida(ate)) return { erro: 'Confira as datas de e até.' };
 
   const saem = items.filter(i => r.tirar.has(i.productId)).map(i => i.productId);

@@ -4,7 +4,7 @@ import { ajuda, reaisOuTraco, svg } from '../../kit/visoes';
 import { lendoCodigos } from './codigos-lidos';
 import { cent } from './contas-promocao';
 import type { ItemDaLoja, ProdutoDaPromocao } from './contrato';
-import { diasDaEdicao, queEntram } from './edicao';
+import { queEntram } from './edicao';
 import type { PassoDaEdicao, RascunhoDaEdicao } from './estado';
 import { campoReais } from './linhas';
 import { queFaltam } from './produtos-visoes';
@@ -20,7 +20,6 @@ export const telaEditarLoja = (
 ): Marcacao => {
   const { promotion: p, items } = detalhe;
   const agendada = p.status === 'AGENDADA';
-  const { de, ate } = diasDaEdicao(p, r);
   const entram = queEntram(detalhe, r);
   return html`
   <form data-form="pr-ed" data-de="${esc(p.promotionId)}" autocomplete="off">
@@ -28,8 +27,8 @@ export const telaEditarLoja = (
       <section class="cartao campos-promo">
         ${agendada && html`<div class="campo"><label for="nome">Nome</label><input id="nome" name="nome" value="${esc(r.nome ?? p.name)}" maxlength="120" autocomplete="off"></div>`}
         <div class="lado-a-lado">
-          <div class="campo"><label for="de">De</label><input id="de" type="date"${agendada ? html` name="de" value="${esc(de)}"` : html` value="${esc(p.startsOn)}" disabled`}></div>
-          <div class="campo"><label for="ate">Até</label>${ajuda(DICA_ATE)}<input id="ate" name="ate" type="date" value="${esc(ate)}"></div>
+          <div class="campo"><label for="de">De</label><input id="de" type="date"${agendada ? html` name="de" value="${esc(r.de ?? p.startsOn)}"` : html` value="${esc(p.startsOn)}" disabled`}></div>
+          <div class="campo"><label for="ate">Até</label>${ajuda(DICA_ATE)}<input id="ate" name="ate" type="date" value="${esc(r.ate ?? p.endsOn)}"></div>
         </div>
       </section>
       <div class="com-ajuda titulo-promo"><h2>Por</h2>${ajuda(DICA_POR)}</div>
