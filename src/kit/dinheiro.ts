@@ -1,3 +1,4 @@
+import { comVirgula } from './quantidade';
 import { lerDinheiro } from './reais';
 
 /*
@@ -19,7 +20,7 @@ export const deCentavos = (centavos: number): string => {
 
 /** An amount as a field shows it, without points, which not every rule reads back; empty for none. */
 export const campoDinheiro = (valor: string | null | undefined): string =>
-  valor ? deCentavos(centavos(valor)).replace('.', ',') : '';
+  valor ? comVirgula(deCentavos(centavos(valor))) : '';
 
 // ---- what people type ----
 

@@ -1,4 +1,5 @@
 import { centavos, deCentavos } from './dinheiro';
+import { comVirgula } from './quantidade';
 
 /*
  * Prices, costs and percentages of them. A figure that is absent is NaN, with which every comparison is
@@ -66,7 +67,7 @@ export const campoPct = (valor: number): string => (Number.isNaN(valor) ? '' : u
  */
 const umaCasa = (valor: number): string => {
   const decimos = Math.round(Number(`${valor.toFixed(6)}e1`));
-  return (decimos / 10).toFixed(1).replace('.', ',');
+  return comVirgula((decimos / 10).toFixed(1));
 };
 
 /** A percentage with its sign, as a change is told. */

@@ -1,5 +1,6 @@
 import type { Orcamento } from '../porta/orcamento';
 import { diaBR } from './dia';
+import { comVirgula } from './quantidade';
 import { reais } from './visoes';
 
 /** Money as the register prints it: without "R$", which stands in the text around it. */
@@ -7,7 +8,7 @@ export const din = (valor: string | null | undefined): string => reais(valor ?? 
 
 /** A quantity without the zeros at its end, but only behind a decimal point: 240 stays whole. */
 export const qtd = (quantidade: string): string =>
-  (quantidade.includes('.') ? quantidade.replace(/\.?0*$/, '') : quantidade).replace('.', ',') || '0';
+  comVirgula(quantidade.includes('.') ? quantidade.replace(/\.?0*$/, '') : quantidade) || '0';
 
 /**
  * Until when a quote's prices hold. It needs only the validity, so that a quote that is not saved yet has the phrase

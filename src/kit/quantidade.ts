@@ -10,8 +10,11 @@ export const quantidade = (n: number): string => {
   return fracao ? `${milhares},${fracao}` : milhares;
 };
 
+/** A decimal text as people here write it: 2,5 for 2.5. */
+export const comVirgula = (decimal: string): string => decimal.replace('.', ',');
+
 /** A number as a field shows it, with a comma and no thousands point: it must read back as the same number. */
-export const textoDoCampo = (n: number): string => String(n).replace('.', ',');
+export const textoDoCampo = (n: number): string => comVirgula(String(n));
 
 /** A typed quantity, with a comma or a point; NaN for anything else. */
 export const lerQuantidade = (texto: string): number => {
@@ -21,7 +24,10 @@ export const lerQuantidade = (texto: string): number => {
 
 /** "1.000" is a thousand to some people and one to others: the app asks instead of guessing. */
 export const pontoAmbiguo = (texto: string): boolean => /^[1-9]\d{0,2}\.\d{3}$/.test(texto.trim());
-export const semPonto = (texto: string): string => `O ponto de ${texto.trim()} confunde. Escreva sem ele.`;
+export const pontoConfunde = (texto: string): string => {
+  const numero = texto.trim();
+  return `O ponto de ${numero} confunde. Escreva ${numero.replace('.', '')} ou ${comVirgula(numero)}.`;
+};
 
 export const plural = (n: number, um: Marcacao, varios = html`${um}s`): Marcacao =>
   html`${esc(quantidade(n))} ${n === 1 ? um : varios}`;

@@ -5,7 +5,7 @@ import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { buscaLarga, planilha, titulosQueOrdenam } from '../../kit/planilha';
-import { plural, qtd, quantidade } from '../../kit/quantidade';
+import { comVirgula, plural, qtd, quantidade } from '../../kit/quantidade';
 import { reais, reaisOuTraco, svg } from '../../kit/visoes';
 import type { ConsultaDoCatalogo, FiltroDoCatalogo, ProdutoDaTabela } from './contrato';
 import type { EstadoDoCatalogo, PaginaDoCatalogo } from './estado';
@@ -15,14 +15,12 @@ const MARGEM_MINIMA = '15';
 /** The margin, in percent, that fills the bar. The same on all pages; few products earn more. */
 const ESCALA_DA_MARGEM = 60;
 
-const comVirgula = (texto: string) => esc(texto.replace('.', ','));
-
 /** The filters with their names, for the buttons and for the note about rows of an earlier question. */
 const filtros = (minima: string): readonly (readonly [FiltroDoCatalogo, Marcacao])[] => [
   ['ALL', html`Todos`],
   ['NEGATIVE', html`Saldo negativo`],
   ['NO_COST', html`Sem custo`],
-  ['LOW_MARGIN', html`Margem &lt; ${comVirgula(minima)}%`],
+  ['LOW_MARGIN', html`Margem &lt; ${esc(comVirgula(minima))}%`],
 ];
 
 export const telaProdutosLarga = (p: EstadoDoCatalogo, podeCadastrar: boolean): Marcacao => {
@@ -105,7 +103,7 @@ const nenhum = ({ de: { q, filter, group } }: PaginaDoCatalogo, podeCadastrar: b
 const abaixo = ({ marginPercent }: ProdutoDaTabela, minima: string) =>
   marginPercent !== null && Number(marginPercent) < Number(minima);
 const margem = ({ marginPercent }: ProdutoDaTabela) =>
-  marginPercent === null ? html`—` : html`${comVirgula(Number(marginPercent).toFixed(1))}%`;
+  marginPercent === null ? html`—` : html`${esc(comVirgula(Number(marginPercent).toFixed(1)))}%`;
 const saldo = ({ balance }: ProdutoDaTabela) => (balance === null ? html`—` : qtd(balance));
 
 const custo = ({ cost }: ProdutoDaTabela) =>
@@ -152,7 +150,7 @@ export const painelDoProduto = ({ pagina, sel }: EstadoDoCatalogo): Marcacao => 
     <div class="numeros">
       ${figura(html`Custo`, reaisOuTraco(p.cost))}
       ${figura(html`Venda`, reaisOuTraco(p.price))}
-      ${figura(html`Margem`, margem(p), html`mín. ${comVirgula(minima)}%`, baixa)}
+      ${figura(html`Margem`, margem(p), html`mín. ${esc(comVirgula(minima))}%`, baixa)}
     </div>
     ${p.balance !== null && html`<p>Saldo <b${Number(p.balance) < 0 && html` class="ruim"`}>${saldo(p)} ${esc(p.unit)}</b></p>`}
     <button type="button" class="b largo" data-acao="pd-ficha:${esc(p.productId)}" data-enter="abre">Abrir ficha <kbd>Enter</kbd></button>`,

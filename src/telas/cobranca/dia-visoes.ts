@@ -4,6 +4,7 @@ import { barra } from '../../kit/graficos';
 import { linhaDoErro, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { din } from '../../kit/orcamento';
+import { comVirgula } from '../../kit/quantidade';
 import { ddmmDoDia, reais, svg } from '../../kit/visoes';
 import { type Cnpjs, nomeDoCnpj } from './carteira-visoes';
 import type { DiaAberto, DiaDeCobranca, ReciboDeCobranca } from './contrato';
@@ -12,8 +13,6 @@ import { botoes, FORMA } from './ficha-visoes';
 import { formaDoRecibo, totaisDoDia } from './somas';
 
 const MAXIMO_DE_RECIBOS = 8;
-
-export const semPonto = (numero: string): Marcacao => esc(numero.replace('.', ','));
 
 interface OpcoesDoDia {
   cnpjs: Cnpjs;
@@ -59,7 +58,7 @@ const recusado = (r: ReciboDeCobranca) => html`
   <li>${esc(r.number || FORMA[formaDoRecibo(r)])} · ${esc(r.customer.name)} · <span class="inteiro">${reais(r.total)}</span>. ${esc(r.refusal ?? '')}</li>`;
 
 const comissao = ({ commissionPercent: taxa }: DiaDeCobranca) => html`
-  <p class="nota">${taxa === null ? html`Sem comissão` : html`Comissão: ${semPonto(taxa)}% sobre o recebido e conferido`}</p>`;
+  <p class="nota">${taxa === null ? html`Sem comissão` : html`Comissão: ${esc(comVirgula(taxa))}% sobre o recebido e conferido`}</p>`;
 
 const porForma = (cash: Marcacao, valor: string, pix: string) => html`
   <ul class="cartao formas-do-dia">
@@ -109,7 +108,7 @@ const diaAberto = (dia: DiaDeCobranca, o: OpcoesDoDia) => {
   <p class="cartao numero em-maos${!dia.cashAllowed && html` cheio`}"><small>Dinheiro em mãos</small><b>${reais(dia.cashInHands)}</b>
     ${enchimento(dia)}
     ${dia.cashLimit !== null && html`<small>de ${reais(dia.cashLimit)}${!dia.cashAllowed && html` · só Pix`}</small>`}</p>
-  <p class="cartao numero"><small>Comissão estimada${taxa !== null && html` (${semPonto(taxa)}%)`}</small><b>${taxa === null ? html`—` : reais(comissaoEstimada(total, taxa))}</b>
+  <p class="cartao numero"><small>Comissão estimada${taxa !== null && html` (${esc(comVirgula(taxa))}%)`}</small><b>${taxa === null ? html`—` : reais(comissaoEstimada(total, taxa))}</b>
     <small>${taxa === null ? html`Sem comissão` : html`sobre o recebido hoje; vale depois de conferido`}</small></p>
   <h2 class="titulo">POR FORMA</h2>
   ${porForma(html`Dinheiro (está com você)`, cash, pix)}

@@ -3,10 +3,9 @@ import { barra } from '../../kit/graficos';
 import { linhaDoErro, listaBuscando } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { cartaoNumero } from '../../kit/numeros';
-import { plural } from '../../kit/quantidade';
+import { comVirgula, plural } from '../../kit/quantidade';
 import { ddmm, ddmmDoDia, reais } from '../../kit/visoes';
 import type { MesDeCobranca } from './contrato';
-import { semPonto } from './dia-visoes';
 import type { MesAberto } from './estado';
 import { somar } from './somas';
 
@@ -76,4 +75,4 @@ const dia = ({ date, status, totals, settlement }: DiaDoMes, maior: number) => h
 
 const lancamento = (l: Lancamento) => html`
   <li class="linha"><span class="meio"><b>${esc(l.receiptNumber)} · ${inteiro(l.amount)}</b><small>${esc(l.customerName)} · ${ddmm(l.at)}</small></span>
-    <small>${l.kind === 'REVERSAL' ? html`Estorno` : html`Comissão`} · ${semPonto(l.percent)}% sobre ${inteiro(l.base)} · ${l.paid ? html`Paga` : html`A receber`}</small></li>`;
+    <small>${l.kind === 'REVERSAL' ? html`Estorno` : html`Comissão`} · ${esc(comVirgula(l.percent))}% sobre ${inteiro(l.base)} · ${l.paid ? html`Paga` : html`A receber`}</small></li>`;

@@ -1,5 +1,5 @@
 import { dataValida } from '../../kit/dia';
-import { lerQuantidade, pontoAmbiguo, semPonto } from '../../kit/quantidade';
+import { lerQuantidade, pontoAmbiguo, pontoConfunde } from '../../kit/quantidade';
 import type { Desfecho } from './contrato';
 import type { ItemDaParada, ParadaProjetada } from './modelo';
 
@@ -60,7 +60,7 @@ export const validarComprovante = (p: ParadaProjetada, c: Comprovante): string |
   const errado = contaItens(desfecho) && p.itens.find(i => !(quantidadeEntregue(c, i) <= i.quantidade));
   if (!errado) return null;
   const digitado = c.itens[errado.id] ?? '';
-  return pontoAmbiguo(digitado) ? semPonto(digitado) : 'Confira a quantidade entregue de cada item.';
+  return pontoAmbiguo(digitado) ? pontoConfunde(digitado) : 'Confira a quantidade entregue de cada item.';
 };
 
 /** Keeps what is typed into a field of the form. */

@@ -224,7 +224,7 @@ test('the next product does not take the place of a total that cannot be saved',
   await ler('cafe');
   digitar('un', '1.000');
   await ler('lata', 'lata');
-  expect(casca.aviso?.texto).toBe('O ponto de 1.000 confunde. Escreva sem ele.');
+  expect(casca.aviso?.texto).toBe('O ponto de 1.000 confunde. Escreva 1000 ou 1,000.');
   expect(tela().lido).toMatchObject({ codigo: 'cafe', linha: { campos: { un: '1.000' } } });
   expect(naLista()).toBe('lata × 2');
   digitar('un', '1000');

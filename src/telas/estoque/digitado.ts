@@ -1,4 +1,4 @@
-import { milesimos, semPonto } from '../../kit/quantidade';
+import { milesimos, pontoAmbiguo, pontoConfunde } from '../../kit/quantidade';
 import type { ProdutoLido } from '../../porta/produto-lido';
 import { campoErrado, estaoVazios, type TextosDosCampos, totalDe, unidadesPorLeitura } from './campos';
 import { doProduto, type Linha, novaLinha, type Soma, talvezContada } from './devidas';
@@ -21,7 +21,8 @@ export const conferir = ({ produto, linha }: Lido) => {
   const { campos = {}, contado = null, digitada = null } = linha ?? {};
   const total = totalDe(produto, campos);
   const errado = campoErrado(campos);
-  if (errado?.includes('.')) throw new Error(semPonto(errado));
+  if (errado && pontoAmbiguo(errado)) throw new Error(pontoConfunde(errado));
+  if (errado?.includes('.')) throw new Error(`O ponto de ${errado.trim()} confunde. Escreva sem ele.`);
   if (errado || total > MAXIMO) throw new Error('Confira os números: só quantidades positivas.');
   return { total, contado, digitada };
 };

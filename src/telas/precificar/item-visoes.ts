@@ -3,12 +3,13 @@ import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { margemPct, markupPct, pct, pctComSinal, variacaoPct } from '../../kit/margens';
+import { comVirgula } from '../../kit/quantidade';
 import { ajuda, comValores, reais, svg } from '../../kit/visoes';
 import { nomeDoPacote, precoAteAqui } from './campos';
 import type { ItemDaNota, NotaParaPrecificar, ProdutoDoItem } from './contrato';
 import type { EstadoDoPrecificar, FolhaDaQueda, FolhaEscolher, ProdutoAchado, RascunhoDoItem } from './estado';
 import { barraDoItem, escalaDe, marcas } from './nota-visoes';
-import { comVirgula, descricaoDe, LIMIAR_CUSTO_SUBIU, marcadores, quantosDecididos } from './regras';
+import { descricaoDe, LIMIAR_CUSTO_SUBIU, marcadores, quantosDecididos } from './regras';
 
 const AJUDA_CUSTO = html`Ex.: (produto − desconto + frete + IPI + ICMS-ST) ÷ quantidade ÷ unidades por caixa`;
 const AJUDA_PRECO = html`Mudar um recalcula os outros dois, sobre o custo da nota. Ex.: custo 6,49 e markup 40% → venda 9,09; margem 28,6%`;
@@ -32,7 +33,7 @@ const identificacao = (item: ItemDaNota) => {
     <header class="qual-item">
       <small>item ${esc(itemNumber)}${supplierItemCode && html` · ${esc(supplierItemCode)}`}${gtin && html` · EAN ${esc(gtin)}`}</small>
       <h2>${esc(descricaoDe(item))}</h2>
-      <small>${product && html`${esc(description)} · `}${comVirgula(quantity)} ${esc(unit)}</small>
+      <small>${product && html`${esc(description)} · `}${esc(comVirgula(quantity))} ${esc(unit)}</small>
     </header>`;
 };
 
@@ -97,7 +98,7 @@ const valores = ({ unitCost, unit, factor, acquisitionCost }: ItemDaNota, p: Pro
   return html`
     <div class="valores">
       <div class="numero"><small>Custo da nota</small><b>${unitCost ? reais(unitCost) : html`—`}</b>
-        ${!acquisitionCost.nulo && html`<small>por ${esc(p.baseUnit)}${Number(factor) > 1 && html` · <span class="inteiro">${esc(unit)} c/ ${comVirgula(factor)}</span>`}</small>`}</div>
+        ${!acquisitionCost.nulo && html`<small>por ${esc(p.baseUnit)}${Number(factor) > 1 && html` · <span class="inteiro">${esc(unit)} c/ ${esc(comVirgula(factor))}</span>`}</small>`}</div>
       ${ajuda(AJUDA_CUSTO)}
       <div class="numero"><small>Custo de hoje</small><b>${p.currentCost ? reais(p.currentCost) : html`—`}</b>
         ${!Number.isNaN(variacao) && html`<small class="${tom}">${esc(pctComSinal(variacao))}</small>`}</div>
@@ -120,7 +121,7 @@ const apresentacoes = ({ presentations }: ProdutoDoItem, rascunho: RascunhoDoIte
   <div class="com-ajuda"><small>Apresentações acompanham, mantendo o desconto de hoje</small>${ajuda(AJUDA_APRESENTACOES)}</div>
   <div class="pacotes">${presentations.map(a => {
     const nome = nomeDoPacote(a.presentationId);
-    const rotulo = html`${esc(a.name)} c/ ${comVirgula(a.factor)}${a.price && html` · <span class="inteiro">hoje ${reais(a.price)}</span>`}`;
+    const rotulo = html`${esc(a.name)} c/ ${esc(comVirgula(a.factor))}${a.price && html` · <span class="inteiro">hoje ${reais(a.price)}</span>`}`;
     return html`${campo(nome, rotulo, rascunho.apres[a.presentationId] ?? '', html`0,00`, rascunho)}${erroDoCampo(nome, rascunho)}`;
   })}</div>`;
 

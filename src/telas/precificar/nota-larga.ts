@@ -3,13 +3,13 @@ import { listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { pctComSinal, variacaoPct } from '../../kit/margens';
 import { type Planilha, planilha } from '../../kit/planilha';
-import { qtd } from '../../kit/quantidade';
+import { comVirgula, qtd } from '../../kit/quantidade';
 import { reais, reaisOuTraco, svg } from '../../kit/visoes';
 import type { ItemDaNota } from './contrato';
 import type { DecisaoDoItem, EstadoDoPrecificar, Filtro } from './estado';
 import { telaItem } from './item-visoes';
 import { cabecalhoNota, marcas } from './nota-visoes';
-import { CUSTO_IGUAL, comVirgula, decidido, filtrar, LIMIAR_CUSTO_SUBIU, marcadores, quantosDecididos } from './regras';
+import { CUSTO_IGUAL, decidido, filtrar, LIMIAR_CUSTO_SUBIU, marcadores, quantosDecididos } from './regras';
 
 const FILTROS: readonly (readonly [Filtro, Marcacao])[] = [
   ['TODOS', html`Todos`],
@@ -34,7 +34,7 @@ export const telaPrecificarLarga = (s: EstadoDoPrecificar): Marcacao => {
         <div class="fichas meio" role="group" aria-label="Itens">${FILTROS.map(([f, rotulo]) =>
           ficha(`pn-filtro:${f}`, html`${rotulo} · ${esc(filtrar(nota, f, decisoes).length)}`, f === filtro),
         )}</div>
-        <small class="fim">margem mínima ${comVirgula(minima)}%</small>
+        <small class="fim">margem mínima ${esc(comVirgula(minima))}%</small>
       </header>
       ${
         passam.length

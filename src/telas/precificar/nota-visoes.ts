@@ -5,10 +5,11 @@ import { barra } from '../../kit/graficos';
 import { emBlocos, linhaDoErro, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
 import { precoPelaMargem } from '../../kit/margens';
+import { comVirgula } from '../../kit/quantidade';
 import { ajuda, reais, svg } from '../../kit/visoes';
 import type { ItemDaNota, NotaParaPrecificar } from './contrato';
 import type { DecisaoDoItem, Decisoes, EstadoDoPrecificar, Filtro } from './estado';
-import { comVirgula, decidido, filtrar, type MarcadorDoItem, marcadores, quantosDecididos } from './regras';
+import { decidido, filtrar, type MarcadorDoItem, marcadores, quantosDecididos } from './regras';
 
 // ---- the access key ----
 
@@ -123,7 +124,7 @@ export const telaNota = ({ nota, filtro, decisoes }: EstadoDoPrecificar): Marcac
   return html`
   ${cabecalhoNota(nota)}
   <div class="andamento-da-nota">
-    <div class="com-ajuda"><h2>${esc(feitos)} de ${esc(items.length)} revisados</h2>${ajuda(AJUDA_BARRA)}<small class="minima">margem mínima ${comVirgula(minima)}%</small></div>
+    <div class="com-ajuda"><h2>${esc(feitos)} de ${esc(items.length)} revisados</h2>${ajuda(AJUDA_BARRA)}<small class="minima">margem mínima ${esc(comVirgula(minima))}%</small></div>
     <progress max="${esc(items.length)}" value="${esc(feitos)}" aria-label="Itens revisados"></progress>
   </div>
   <div class="botoes">

@@ -1,6 +1,7 @@
 import { campoDinheiro, centavos } from '../../kit/dinheiro';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { campoPct, margemPct, markupPct, menor, pct, variacaoPct } from '../../kit/margens';
+import { comVirgula } from '../../kit/quantidade';
 import { reaisOuTraco } from '../../kit/visoes';
 import type { ItemDaNota, NotaParaPrecificar, ProdutoDoItem } from './contrato';
 import type { DecisaoDoItem, Decisoes, Filtro, PrecoNovo, RascunhoDoItem } from './estado';
@@ -11,7 +12,6 @@ export const LIMIAR_CUSTO_SUBIU = 3;
 export const descricaoDe = ({ product, description }: ItemDaNota): string => product?.description || description;
 
 /** Decimal text as people write it, with all its decimals. */
-export const comVirgula = (texto: string): Marcacao => esc(texto.replace('.', ','));
 
 // ---- what an item tells at a glance ----
 
@@ -32,7 +32,7 @@ const doCusto = ({ unitCost, product }: ItemDaNota): MarcadorDoItem | null => {
 const doPreco = ({ unitCost }: ItemDaNota, preco: string | null, minima: string): MarcadorDoItem | null => {
   if (menor(preco, unitCost)) return { texto: html`venda abaixo do custo`, tom: 'ruim' };
   return margemPct(preco, unitCost) < Number(minima)
-    ? { texto: html`margem abaixo da mínima (${comVirgula(minima)}%)`, tom: 'at' }
+    ? { texto: html`margem abaixo da mínima (${esc(comVirgula(minima))}%)`, tom: 'at' }
     : null;
 };
 
@@ -41,7 +41,7 @@ export const marcadores = (item: ItemDaNota, minima: string, novo?: string | nul
   const { product, unit, factor } = item;
   if (!product) return [{ texto: html`sem vínculo`, tom: 'at' }];
   const caixa: MarcadorDoItem | null =
-    Number(factor) > 1 ? { texto: html`${esc(unit)} c/ ${comVirgula(factor)} → por unidade`, tom: '' } : null;
+    Number(factor) > 1 ? { texto: html`${esc(unit)} c/ ${esc(comVirgula(factor))} → por unidade`, tom: '' } : null;
   return [doCusto(item), doPreco(item, novo ?? product.currentPrice, minima), caixa].filter(m => m !== null);
 };
 

@@ -24,7 +24,7 @@ const noPasso = (passo: Cadastro['passo'], campos: Partial<CamposDoCadastro>): C
 };
 
 const SEM_PRECO = 'Informe o preço de venda (ou o custo e o markup).';
-const SEM_PONTO = 'O ponto de 1.000 confunde. Escreva sem ele.';
+const PONTO_CONFUNDE = 'O ponto de 1.000 confunde. Escreva 1000 ou 1,000.';
 const DO_FARDO = 'No fardo, diga quantas unidades e o preço.';
 test.each<[Cadastro['passo'], Partial<CamposDoCadastro>, string | null]>([
   [1, {}, null],
@@ -39,7 +39,7 @@ test.each<[Cadastro['passo'], Partial<CamposDoCadastro>, string | null]>([
   [2, {}, null],
   [2, { fardoFator: '12345' }, DO_FARDO],
   [2, { fardoFator: '0,5' }, DO_FARDO],
-  [2, { fardoFator: '1.000' }, SEM_PONTO],
+  [2, { fardoFator: '1.000' }, PONTO_CONFUNDE],
   [2, { fardoPreco: '1.500' }, DO_FARDO],
   [3, {}, null],
   [3, { ncm: '0901210' }, 'O NCM tem 8 números. Sem o fiscal completo, o produto não vende (P5).'],
@@ -48,7 +48,7 @@ test.each<[Cadastro['passo'], Partial<CamposDoCadastro>, string | null]>([
   [4, { estoque: '1,5' }, 'Produto em UN não aceita estoque fracionado.'],
   [4, { estoque: '1,5', fracionar: '1' }, null],
   [4, { estoque: '-1' }, 'Estoque inicial inválido.'],
-  [4, { estoque: '1.000', unidade: 'KG' }, SEM_PONTO],
+  [4, { estoque: '1.000', unidade: 'KG' }, PONTO_CONFUNDE],
   [4, { estoque: '1', estoqueArea: 'rua' }, 'Seu usuário não tem CNPJ nesta loja para lançar o estoque inicial.'],
 ])('step %d with %j: %s', (passo, campos, frase) => {
   const c = noPasso(passo, campos);

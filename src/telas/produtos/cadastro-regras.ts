@@ -1,5 +1,6 @@
 import { CODIGO_ACEITO, LEITURA_RECUSADA } from '../../kit/codigos';
-import { pontoAmbiguo, semPonto } from '../../kit/quantidade';
+import { campoDinheiro } from '../../kit/dinheiro';
+import { pontoAmbiguo, pontoConfunde } from '../../kit/quantidade';
 import { soDigitos } from '../../kit/so-digitos';
 import { UNIDADES_APP_PADRAO } from '../../kit/unidades';
 import { dinheiroDoCadastro, fatorContrato, fracionada, precoPeloMarkup, quantidadeAjuste } from './campos';
@@ -57,7 +58,7 @@ const estoqueDoCadastro = (c: Cadastro): RascunhoDoCadastro['estoque'] | Falta =
   const recusar = (campo: string, frase: string): Falta => ({ campo, frase });
   const area = areaEscolhida(c);
   if (!area || !campos.estoque.trim()) return null;
-  if (pontoAmbiguo(campos.estoque)) return recusar('estoque', semPonto(campos.estoque));
+  if (pontoAmbiguo(campos.estoque)) return recusar('estoque', pontoConfunde(campos.estoque));
   const quantidade = quantidadeAjuste(campos.estoque, true);
   if (quantidade === null) return recusar('estoque', 'Estoque inicial inválido.');
   if (Number(quantidade) === 0) return null;
@@ -88,7 +89,7 @@ const faltaNosDados = ({ campos, codigoFixo, dono }: Cadastro): Falta | null => 
 
 const faltaNoFardo = ({ campos, temFardo }: Cadastro): Falta | null => {
   if (!temFardo) return null;
-  if (pontoAmbiguo(campos.fardoFator)) return { campo: 'fardoFator', frase: semPonto(campos.fardoFator) };
+  if (pontoAmbiguo(campos.fardoFator)) return { campo: 'fardoFator', frase: pontoConfunde(campos.fardoFator) };
   const frase = 'No fardo, diga quantas unidades e o preço.';
   if (!/^\d{1,4}$/.test(fatorContrato(campos.fardoFator) ?? '')) return { campo: 'fardoFator', frase };
   return Number(dinheiroDoCadastro(campos.fardoPreco)) > 0 ? null : { campo: 'fardoPreco', frase };
@@ -117,7 +118,7 @@ export const faltaNoPasso = (c: Cadastro): Falta | null => POR_PASSO[c.passo](c)
 /** Fills in an empty price from the cost and the markup. */
 export const completarPreco = ({ campos }: Cadastro): void => {
   if (campos.preco.trim() || !campos.markup.trim()) return;
-  campos.preco = precoPeloMarkup(dinheiroDoCadastro(campos.custo), campos.markup)?.replace('.', ',') ?? '';
+  campos.preco = campoDinheiro(precoPeloMarkup(dinheiroDoCadastro(campos.custo), campos.markup));
 };
 
 /** The registration as it is sent to the store. Each step has checked its fields by then. */

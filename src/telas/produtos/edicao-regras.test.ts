@@ -147,7 +147,7 @@ test.each([
   [{ custo: 'x' }, {}, 'Custo inválido.'],
   [{}, { nome: '' }, 'Dê um nome a cada apresentação (ex.: CX 12).'],
   [{}, { fator: '0' }, 'Fator da apresentação "CX 12" inválido.'],
-  [{}, { fator: '1.000' }, 'O ponto de 1.000 confunde. Escreva sem ele.'],
+  [{}, { fator: '1.000' }, 'O ponto de 1.000 confunde. Escreva 1000 ou 1,000.'],
   [{}, { preco: '1,2,3' }, 'Preço da apresentação "CX 12" inválido.'],
 ])('%j with a package of %j is refused', (campos, ap, frase) => {
   const e = editar(campos);

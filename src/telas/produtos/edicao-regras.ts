@@ -1,6 +1,6 @@
 import { compararNomes } from '../../kit/comparar-nomes';
 import { campoDinheiro, dinheiroContrato } from '../../kit/dinheiro';
-import { pontoAmbiguo, semPonto } from '../../kit/quantidade';
+import { comVirgula, pontoAmbiguo, pontoConfunde } from '../../kit/quantidade';
 import { soDigitos } from '../../kit/so-digitos';
 import { UNIDADES_APP_PADRAO } from '../../kit/unidades';
 import { reais } from '../../kit/visoes';
@@ -36,7 +36,7 @@ type CamposDaApresentacao = Pick<Apresentacao, 'nome' | 'codigo' | 'fator' | 'pr
 const camposDaApresentacao = (a: ApresentacaoDaFicha): CamposDaApresentacao => ({
   nome: a.name,
   codigo: a.codes[0]?.value ?? '',
-  fator: a.factor.replace('.', ','),
+  fator: comVirgula(a.factor),
   preco: campoDinheiro(a.price),
 });
 
@@ -181,7 +181,7 @@ const lerApresentacao = (ap: Apresentacao, ficha: FichaDoProduto): Lida => {
   const codigo = ap.codigo.trim();
   const recusar = (campo: string, frase: string) => ({ falta: { campo: `ap-${campo}-${ap.n}`, frase } });
   if (!nome) return recusar('nome', 'Dê um nome a cada apresentação (ex.: CX 12).');
-  if (pontoAmbiguo(ap.fator)) return recusar('fator', semPonto(ap.fator));
+  if (pontoAmbiguo(ap.fator)) return recusar('fator', pontoConfunde(ap.fator));
   const factor = fatorContrato(ap.fator);
   if (!factor) return recusar('fator', `Fator da apresentação "${nome}" inválido.`);
   const antes = ficha.presentations.find(a => a.presentationId === ap.presentationId);

@@ -1,4 +1,5 @@
 import { decimal, valorDigitado } from '../../kit/dinheiro';
+import { comVirgula, textoDoCampo } from '../../kit/quantidade';
 import { cent, decCent, margemDe, markupDe, percentualAnunciado, precoDaRegra } from './contas-promocao';
 import type {
   ItemDaPrevia,
@@ -51,8 +52,8 @@ export const comDesconto = ({ situacao }: Pick<LinhaDaPromocao, 'situacao'>): bo
  * An amount typed in reais, in cents. Null for "1.500": it may mean R$ 1.500,00, and no store takes parts of a cent.
  */
 export const centDoCampo = (texto: string): number | null => cent(valorDigitado(texto));
-export const campoReais = (centavos: number): string => decCent(centavos).replace('.', ',');
-export const campoNumero = (x: number): string => String(Math.floor(x * 100 + 0.5) / 100).replace('.', ',');
+export const campoReais = (centavos: number): string => comVirgula(decCent(centavos));
+export const campoNumero = (x: number): string => textoDoCampo(Math.floor(x * 100 + 0.5) / 100);
 
 /** The general value as decimal text; null when what was typed is no number. */
 const valorGeral = ({ regra, valor }: Desconto) => (regra === 'VALOR_MENOS' ? valorDigitado(valor) : decimal(valor));

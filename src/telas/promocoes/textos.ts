@@ -1,5 +1,6 @@
 import { deCentavos } from '../../kit/dinheiro';
 import { html, type Marcacao } from '../../kit/marcacao';
+import { comVirgula } from '../../kit/quantidade';
 import { reais } from '../../kit/visoes';
 import type { OndeVale, SituacaoDaPromocao, TipoDeRegra } from './contrato';
 
@@ -68,6 +69,6 @@ export const rs = (centavos: number | null): string =>
 export const plano = (centavos: number | null): string => rs(centavos).replace('R$ ', '');
 
 export const pcN = (x: number | null, casas: number): string =>
-  x === null ? '—' : `${x < 0 ? MENOS : ''}${Math.abs(x).toFixed(casas).replace('.', ',')}`;
+  x === null ? '—' : `${x < 0 ? MENOS : ''}${comVirgula(Math.abs(x).toFixed(casas))}`;
 export const pc1 = (x: number | null): string => (x === null ? '—' : `${pcN(x, 1)}%`);
 export const pc2 = (x: number | null): string => (x === null ? '—' : `${pcN(x, 2)}%`);

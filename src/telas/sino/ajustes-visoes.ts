@@ -2,6 +2,7 @@ import { segmento } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
 import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { comVirgula } from '../../kit/quantidade';
 import { ajuda, comValores } from '../../kit/visoes';
 import {
   APP_ALERT_AREAS,
@@ -15,7 +16,7 @@ import type { AjusteDoAlerta, AjustesDoSino, EscopoDosAjustes, HorasDoSino } fro
 import { diaDoSilencio } from './dia-visoes';
 import type { EstadoDeMeusAlertas, FolhaDoLimite, FolhaDosHorarios } from './estado';
 import { svgDoSino } from './icones';
-import { chipDoLimite, comVirgula } from './regras';
+import { chipDoLimite } from './regras';
 
 type Modo = AjusteDoAlerta['mode'];
 const ROTULO = { PUSH: html`PUSH`, BELL: html`SINO`, OFF: html`NÃO` };

@@ -3,6 +3,7 @@ import { porNome } from '../../kit/acoes';
 import { naoDeu } from '../../kit/aviso';
 import { ateOFim } from '../../kit/em-curso';
 import type { Marcacao } from '../../kit/marcacao';
+import { comVirgula } from '../../kit/quantidade';
 import { criarAjustes } from './ajustes';
 import {
   folhaHorarios,
@@ -16,7 +17,7 @@ import {
 import { entradaDoAlerta } from './catalogo';
 import type { AjusteDoAlerta, MudancaDosAjustes, PortaDoSino } from './contrato';
 import type { EstadoDeMeusAlertas, FolhaDoLimite, FolhaDosHorarios, TelaDeMeusAlertas } from './estado';
-import { comVirgula, HORA, lerLimite } from './regras';
+import { HORA, lerLimite } from './regras';
 
 export type ContextoDeMeusAlertas = Pick<ContextoDoControle, 'casca' | 'desenhar' | 'raiz'> & {
   porta: PortaDoSino;

@@ -1,6 +1,7 @@
 import { diaLocal, somarDias } from '../../kit/dia';
 import { comPonto } from '../../kit/dinheiro';
 import { html, type Marcacao } from '../../kit/marcacao';
+import { comVirgula } from '../../kit/quantidade';
 import { ddmm, hhmm, haQuanto as noMesmoDia, reais } from '../../kit/visoes';
 import type { EntradaDoAlerta } from './catalogo';
 
@@ -26,9 +27,6 @@ export const diaRotulo = (instante: string, agora: Date): Marcacao =>
   html`${[html`Hoje, `, html`Ontem, `][haDias(instante, agora)]}${ddmm(instante)}`;
 
 // ---- limits ----
-
-/** A number as people here write it: 2,5 for 2.5. */
-export const comVirgula = (decimal: string): string => decimal.replace('.', ',');
 
 /** Reads a typed limit as the store wants it, with a point. Null if it is no number or out of the kind's range. */
 export const lerLimite = ({ threshold }: EntradaDoAlerta, texto: string): string | null => {

@@ -4,7 +4,7 @@ import { porNome } from '../../kit/acoes';
 import { recado } from '../../kit/aviso';
 import { pareceNome } from '../../kit/codigos';
 import type { Marcacao } from '../../kit/marcacao';
-import { pontoAmbiguo, semPonto } from '../../kit/quantidade';
+import { pontoAmbiguo, pontoConfunde } from '../../kit/quantidade';
 import { vibrar } from '../../kit/vibrar';
 import { reais } from '../../kit/visoes';
 import { criarBusca, SALVANDO } from './busca';
@@ -112,7 +112,7 @@ export const criarControleVender = (ctx: ContextoDoVender) => {
       venda.guardar();
       casca.folha = null;
     } else if (fractional) f.erro = 'Digite a quantidade em kg (ex.: 1,250).';
-    else f.erro = pontoAmbiguo(texto) ? semPonto(texto) : 'Este produto só vende em unidades inteiras.';
+    else f.erro = pontoAmbiguo(texto) ? pontoConfunde(texto) : 'Este produto só vende em unidades inteiras.';
     desenhar();
   };
 
