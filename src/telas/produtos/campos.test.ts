@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import type { Campo } from '../../casca/contrato';
 import { dinheiroContrato } from '../../kit/dinheiro';
 import {
   acompanharPreco,
+  type CampoDoPreco,
   type CamposDoPreco,
   dinheiroDoCadastro,
   fatorContrato,
@@ -10,6 +12,7 @@ import {
   quantidadeAjuste,
   tipoDoCodigo,
 } from './campos';
+import { digitarNaFicha } from './digitar';
 
 test.each<[string, string | null | undefined]>([
   ['', null],
@@ -22,7 +25,7 @@ test.each<[string, string | null | undefined]>([
 ])('"%s" typed as a new product’s price is %s', (texto, valor) => expect(dinheiroDoCadastro(texto)).toBe(valor));
 
 // What is typed, where, and what the other fields then say.
-test.each<[CamposDoPreco, keyof CamposDoPreco, Partial<CamposDoPreco>]>([
+test.each<[CamposDoPreco, CampoDoPreco, Partial<CamposDoPreco>]>([
   [{ custo: '10,00', markup: '40', preco: '' }, 'custo', { preco: '14,00' }],
   [{ custo: '0,35', markup: '30', preco: '' }, 'markup', { preco: '0,46' }],
   [{ custo: '1.000', markup: '40', preco: '1,40' }, 'custo', { preco: '1400,00' }],
@@ -40,6 +43,51 @@ test.each<[CamposDoPreco, keyof CamposDoPreco, Partial<CamposDoPreco>]>([
 ])('%j with %s typed makes %j', (campos, digitado, segue) =>
   expect(acompanharPreco(dinheiroContrato, campos, digitado)).toEqual(segue),
 );
+
+// Key by key, as in a new product's form.
+test.each<[string, [CampoDoPreco, string][], Partial<CamposDoPreco>]>([
+  [
+    'before its cost stays',
+    [
+      ['preco', '15'],
+      ['custo', '1'],
+      ['custo', '10'],
+    ],
+    { preco: '15', markup: '50' },
+  ],
+  [
+    'before its cost, and then a markup',
+    [
+      ['preco', '15'],
+      ['custo', '10'],
+      ['markup', '40'],
+      ['custo', '20'],
+    ],
+    { preco: '28,00' },
+  ],
+  [
+    'after its cost follows when that is corrected',
+    [
+      ['custo', '8'],
+      ['preco', '12'],
+      ['custo', '18'],
+    ],
+    { preco: '27,00' },
+  ],
+  [
+    'and taken out again is made from the cost',
+    [
+      ['preco', '15'],
+      ['preco', ''],
+      ['custo', '10'],
+    ],
+    { preco: '14,00' },
+  ],
+])('a price typed %s', (_, teclas, esperado) => {
+  const campos: CamposDoPreco = { custo: '', markup: '40', preco: '' };
+  for (const [name, value] of teclas) digitarNaFicha(campos, { name, value } as Campo, dinheiroDoCadastro);
+  expect(campos).toMatchObject(esperado);
+});
 
 test('there is no markup and no margin without both a cost and a price', () => {
   expect([markupDe('10.00', '14.00'), markupDe('10', '10'), markupDe('0', '5')]).toEqual(['40', '0', '']);

@@ -36,17 +36,17 @@ export const markupDe = (custo: string | null | undefined, preco: string | null 
 export const margem = (custo: string | null | undefined, preco: string | null | undefined): string =>
   Number(custo) > 0 && Number(preco) > 0 ? pct(margemPct(preco, custo)) : '—';
 
-export interface CamposDoPreco {
-  custo: string;
-  markup: string;
-  preco: string;
+export type CampoDoPreco = 'custo' | 'markup' | 'preco';
+export interface CamposDoPreco extends Record<CampoDoPreco, string> {
+  /** "1" where the price was typed before there was a cost: it stays, and the markup follows. */
+  precoFica?: string;
 }
 
 /** What the other two fields say after the person has typed into one of the three. Only those that change. */
 export const acompanharPreco = (
   ler: LeitorDeDinheiro,
   campos: CamposDoPreco,
-  digitado: keyof CamposDoPreco,
+  digitado: CampoDoPreco,
 ): Partial<CamposDoPreco> => {
   const custo = ler(campos.custo);
   if (digitado === 'preco') {

@@ -1,7 +1,7 @@
 import type { Campo } from '../../casca/contrato';
-import { acompanharPreco, type CamposDoPreco, type LeitorDeDinheiro, margem } from './campos';
+import { acompanharPreco, type CampoDoPreco, type CamposDoPreco, type LeitorDeDinheiro, margem } from './campos';
 
-export const ehDoPreco = (nome: string): nome is keyof CamposDoPreco =>
+export const ehDoPreco = (nome: string): nome is CampoDoPreco =>
   nome === 'custo' || nome === 'markup' || nome === 'preco';
 
 /**
@@ -12,7 +12,9 @@ export const digitarNaFicha = (campos: CamposDoPreco, { name, value, form }: Cam
   if (!(name in campos)) return;
   Object.assign(campos, { [name]: value });
   if (!ehDoPreco(name)) return;
-  const segue = Object.entries(acompanharPreco(ler, campos, name));
+  const semCusto = !(Number(ler(campos.custo)) > 0);
+  if (name !== 'custo') campos.precoFica = name === 'preco' && value.trim() && semCusto ? '1' : '';
+  const segue = Object.entries(acompanharPreco(ler, campos, campos.precoFica ? 'preco' : name));
   for (const [nome, valor] of segue) {
     Object.assign(campos, { [nome]: valor });
     const outro = form?.querySelector<HTMLInputElement>(`[name="${nome}"]`);
