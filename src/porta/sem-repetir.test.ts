@@ -53,6 +53,17 @@ test('a write that was surely not done is sent again without a question', async 
   expect(respostas.map(r => r.ok)).toEqual([false, false, true, true]);
 });
 
+test('a write that may come twice is sent again at once, unless the store shows it', async () => {
+  const antes = relogio.passaram;
+  const enviar = vi.fn(async () => SEM_RESPOSTA);
+  const conferir = vi.fn(async (): Promise<string | null> => null);
+  const semRepetir = criarSemRepetir<string>(0);
+  for (const _ of [1, 2]) await semRepetir({ assunto: 'oferta', enviar, conferir });
+  conferir.mockResolvedValue('tirada');
+  expect(await semRepetir({ assunto: 'oferta', enviar, conferir })).toEqual({ ok: true, data: 'tirada' });
+  expect([enviar.mock.calls.length, relogio.passaram - antes]).toEqual([2, 0]);
+});
+
 test('a store that takes its time to answer prolongs the wait for an earlier try by one question only', async () => {
   const antes = relogio.passaram;
   const conferir = () => espera(3000).then(() => null);

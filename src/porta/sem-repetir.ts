@@ -33,8 +33,9 @@ const ENTRE_PERGUNTAS_MS = 2000;
  * corrected the form since, the next tap sends that too.
  *
  * What this returns remembers the tries without an answer: create it with the controller, not with a sheet.
+ * `aCaminhoMs` is 0 for a write that does no harm when it comes twice: the repeat then waits for no earlier try.
  */
-export const criarSemRepetir = <T>() => {
+export const criarSemRepetir = <T>(aCaminhoMs = DEPOIS_DA_FALHA_MS) => {
   /** How to ask for what may have been done, by subject, and until when it may still come (`performance.now()`). */
   const duvidas = new Map<string, { conferir(): Promise<T | null>; ate: number }>();
   const umaPorAssunto = criarJunto<ResultadoDaPorta<T>>();
@@ -74,7 +75,7 @@ export const criarSemRepetir = <T>() => {
       duvidas.delete(assunto);
       return r;
     }
-    duvidas.set(assunto, { conferir, ate: performance.now() + DEPOIS_DA_FALHA_MS });
+    duvidas.set(assunto, { conferir, ate: performance.now() + aCaminhoMs });
     const depois = await achar(assunto, conferir);
     if (depois?.ok) esquecerRecusa(r);
     if (depois) return depois.ok ? depois : { ...r, talvezFeita: true as const };

@@ -18,7 +18,7 @@ type Contexto = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar'> & {
 /** Offers on the store's TVs: what has run out leaves them all with one tap, and comes back with another. */
 export const criarEsgotou = ({ casca, agora, desenhar, porta: { tv } }: Contexto) => {
   const novaVez = criarVez();
-  const umaVez = criarSemRepetir<unknown>();
+  const umaVez = criarSemRepetir<unknown>(0);
   /** The product whose mark is being sent. One at a time, also when the person has left the screen. */
   let enviando: string | null = null;
 

@@ -31,7 +31,7 @@ export const estadoPedidosAppInicial = (): EstadoDosPedidos => ({
 export const criarControlePedidos = ({ casca, agora, desenhar, raiz, porta }: ContextoDosPedidos) => {
   const consultar = criarConsultar(desenhar);
   /** `closed` is null when the group is found closed after a lost answer: who has closed it, only its record tells. */
-  const fecharUmaVez = criarSemRepetir<{ closed: number | null }>();
+  const fecharUmaVez = criarSemRepetir<{ closed: number | null }>(0);
 
   const aberta = () => (casca.sub?.t === 'pedidos' ? casca.sub.p : null);
   const folha = () => (casca.folha?.t === 'pc-descartar' ? casca.folha : null);
