@@ -135,7 +135,7 @@ const novoOrcamento = ({ carrinho, cliente: { nome, telefone }, obs }: RascunhoD
 const fraseDoOutro = ({ number, totals }: Orcamento) =>
   `O ${number}, mandado antes, está na loja (${reais(totals.total)}). O que você mudou depois não foi salvo: toque de novo para salvar em outro orçamento. O ${number} se cancela em Meus orçamentos.`;
 
-const linhas = (itens: readonly (readonly [string | undefined, string])[]) =>
+const linhas = (itens: readonly (readonly [string, string])[]) =>
   itens
     .map(([id, quantidade]) => `${id} ${Number(quantidade)}`)
     .sort()
@@ -144,11 +144,18 @@ const linhasDe = ({ itens }: OrcamentoEnviado) => linhas(itens.map(i => [i.prese
 /** Whether two names differ by more than case and accents: the store writes names its own way. */
 const diferem = (digitado = '', salvo: string | null = '') => compararNomes(digitado, (salvo ?? '').trim()) !== 0;
 
+/** Some stores do not tell which presentation a line is of: there the quantities alone have to be the same. */
+const mesmasLinhas = ({ items }: Orcamento, { itens }: OrcamentoEnviado): boolean => {
+  const dizem = items.every(i => i.presentationId);
+  const id = (i: { presentationId?: string | undefined }) => (dizem && i.presentationId) || '';
+  return linhas(items.map(i => [id(i), i.quantity])) === linhas(itens.map(i => [id(i), i.quantidade]));
+};
+
 /** Whether the store's quote `q` is the one that was sent. Not if it was cancelled: the person wants a valid one. */
 const ehEste = (q: Orcamento, enviado: OrcamentoEnviado): boolean =>
   q.state !== 'CANCELLED' &&
   !(q.customer && enviado.resto && diferem(enviado.resto.cliente?.nome, q.customer.name)) &&
-  linhas(q.items.map(i => [i.presentationId, i.quantity])) === linhasDe(enviado);
+  mesmasLinhas(q, enviado);
 
 /**
  * Whether the person has changed the quote since it was sent. After a reload the form has lost customer and note: that

@@ -43,9 +43,9 @@ const SEM_RESPOSTA = new FalhaDaLoja('A loja não respondeu.', 0, 'STORE_OFFLINE
 
 /**
  * A store whose clock is `atrasoMs` behind the phone's. `sortes` are for its next writes: `perder` does the write and
- * loses the answer, `calar` does not even do it.
+ * loses the answer, `calar` does not even do it. `semIds`: its quotes do not name the presentations.
  */
-const criarLoja = (atrasoMs = 0) => {
+const criarLoja = (atrasoMs = 0, semIds = false) => {
   const orcamentos: Orcamento[] = [];
   const sortes: Sorte[] = [];
   let catalogo = [CAFE, CAIXA];
@@ -62,7 +62,12 @@ const criarLoja = (atrasoMs = 0) => {
       const { price = '0' } = catalogo.find(c => c.presentationId === item.presentationId) ?? {};
       const total = (Number(price) * Number(item.quantidade)).toFixed(2);
       const daLinha = { code: null, ean: null, unit: 'UN', unitPrice: price, lineTotal: total, description: '' };
-      return { line: i + 1, ...daLinha, presentationId: item.presentationId, quantity: `${item.quantidade}.000` };
+      return {
+        line: i + 1,
+        ...daLinha,
+        presentationId: semIds ? undefined : item.presentationId,
+        quantity: `${item.quantidade}.000`,
+      };
     });
     const total = items.reduce((soma, i) => soma + Number(i.lineTotal), 0).toFixed(2);
     const q: Orcamento = {
@@ -247,11 +252,12 @@ test('while the store is silent, typing on leaves one connection waiting, not on
 
 // ---- saving ----
 
-test.each<[string, Sorte, number]>([
-  ['the store had it, by a clock nine minutes behind', 'perder', 1],
-  ['it never arrived', 'calar', 1],
-])('a save without an answer, sent again, is one quote: %s', async (_, sorte, quantos) => {
-  const loja = criarLoja(9 * 60_000);
+test.each<[string, Sorte, boolean]>([
+  ['the store had it, by a clock nine minutes behind', 'perder', false],
+  ['the store had it, and does not name its presentations', 'perder', true],
+  ['it never arrived', 'calar', false],
+])('a save without an answer, sent again, is one quote: %s', async (_, sorte, semIds) => {
+  const loja = criarLoja(9 * 60_000, semIds);
   const { ler, salvar, salvo, conferir } = abrir(loja);
   await ler();
   loja.sortes.push(sorte);
@@ -263,7 +269,7 @@ test.each<[string, Sorte, number]>([
   expect(loja.porta.salvarOrcamento).toHaveBeenCalledTimes(1);
   loja.calar(false);
   await salvar('Ana');
-  expect(loja.orcamentos).toHaveLength(quantos);
+  expect(loja.orcamentos).toHaveLength(1);
   expect(salvo().number).toBe('OR-1');
 });
 
