@@ -52,6 +52,7 @@ export const criarControleEtiquetas = ({ casca, desenhar, porta }: ContextoDasEt
   const enviar = async <T>(pedir: () => Promise<ResultadoDaPorta<T>>, contar: (feito: T) => string) => {
     if (estado.enviando) return;
     estado.enviando = true;
+    casca.aviso = null;
     (estado.folha ?? estado).erro = null;
     desenhar();
     const r = await pedir();
