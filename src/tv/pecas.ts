@@ -54,7 +54,7 @@ export const classeValor = (valor: Dinheiro | undefined): Marcacao => {
 
 /** The bar that shows how full a drawer is; the TV's loop (tv.ts) sets its width. */
 export const trilho = (pct: Percentual): Marcacao =>
-  html`<i class="trilho"><i data-largura="${esc(Math.min(100, pct ?? 0))}"></i></i>`;
+  html`<i class="trilho"><i data-largura="${esc(Math.max(0, Math.min(100, pct ?? 0)))}"></i></i>`;
 
 export const classeCaixa = ({ estado, aprovar, sangria }: CaixaDaTv): Marcacao => {
   const situacao = estado === 'FECHADO' ? 'fechado' : estado === 'PENDENCIA' || aprovar > 0 ? 'atencao' : 'normal';

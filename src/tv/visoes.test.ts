@@ -80,11 +80,14 @@ test('registers beyond what has room are counted', () => {
   expect(texto(telaLoja({ ...painel, lojas }, momento))).toContain('Caixa 4 1 pedido +1 caixa');
 });
 
-test('a drawer above its limit fills its bar and no more', () => {
+test.each([
+  ['above its limit fills its bar and no more', 130, 100],
+  ['with less than nothing in it has an empty bar', -20, 0],
+])('a drawer %s', (_, pct, largura) => {
   const painel = demo('sangria=1');
-  const cheia = (c: CaixaDaTv) => ({ ...c, sangria: c.sangria && { ...c.sangria, pct: 130 } });
-  const lojas = painel.lojas.map(l => ({ ...l, caixas: l.caixas.map(cheia) }));
-  expect(telaLoja({ ...painel, lojas }, momento)).toContain('data-largura="100"');
+  const assim = (c: CaixaDaTv) => ({ ...c, sangria: c.sangria && { ...c.sangria, pct } });
+  const lojas = painel.lojas.map(l => ({ ...l, caixas: l.caixas.map(assim) }));
+  expect(telaLoja({ ...painel, lojas }, momento)).toContain(`data-largura="${largura}"`);
 });
 
 test('large amounts are written smaller', () => {
