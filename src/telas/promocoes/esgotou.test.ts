@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { mudou } from '../../kit/em-dia';
 import type { EsgotouNaTv, PortaDasPromocoes } from './contrato';
 import { criarEsgotou } from './esgotou';
 
@@ -32,4 +33,11 @@ test('when the answer to a mark got lost, the person is told what the TVs show',
   dados = { ...dados, tiradas: [{ productId: 'queijo', descricao: 'QUEIJO', em: '', por: '' }] };
   expect(await tirar()).toMatchObject({ aviso: expect.stringContaining('QUEIJO: tirada'), erro: null });
   expect(esgotou).toHaveBeenCalledTimes(1);
+
+  // A promotion that was still ending when the list was read.
+  dados = { ...dados, ofertas: [] };
+  mudou('promocoes');
+  controle.montar();
+  await assentar();
+  expect(ctx.casca.sub).toMatchObject({ lista: { dados: { ofertas: [] } } });
 });

@@ -1,6 +1,7 @@
 import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { criarEmDia } from '../../kit/em-dia';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { criarVez } from '../../kit/vez';
@@ -24,8 +25,15 @@ export const criarEsgotou = ({ casca, agora, desenhar, porta: { tv } }: Contexto
 
   const aberta = () => (casca.sub?.t === 'esgotou' ? casca.sub : null);
 
+  const emDia = criarEmDia(
+    aberta,
+    () => ['promocoes'],
+    tela => void ler(tela),
+  );
+
   const ler = async (tela: TelaDoEsgotou) => {
     const vale = novaVez();
+    emDia.lendo(tela);
     tela.lendo = true;
     if (tela.lista.fase === 'falhou') tela.lista = { fase: 'buscando' };
     desenhar();
@@ -82,6 +90,7 @@ export const criarEsgotou = ({ casca, agora, desenhar, porta: { tv } }: Contexto
       Object.assign(casca, { sub: tela, aviso: null });
       void ler(tela);
     },
+    montar: emDia.conferir,
 
     clique: porNome<[arg?: string]>({
       'pl-esg': id => id && void marcar(id, true),

@@ -248,6 +248,7 @@ export const criarControlePromocoes = (ctx: ContextoDasPromocoes) => {
     /** Forgets the search once the person has left these screens. */
     montar: () => {
       daLoja.montar();
+      esgotou.montar();
       const { fase, termo } = estado.busca;
       const fora = !casca.sub || !['promocoes', 'promocoes-loja', 'esgotou'].includes(casca.sub.t);
       if (fora && termo && fase !== 'buscando') estado.busca = BUSCA_LIVRE;
