@@ -3,6 +3,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { precoDigitado } from '../../kit/dinheiro';
 import { ateOFim } from '../../kit/em-curso';
+import { mudando } from '../../kit/em-dia';
 import type { Marcacao } from '../../kit/marcacao';
 import { umDe } from '../../kit/um-de';
 import { vibrar } from '../../kit/vibrar';
@@ -96,7 +97,7 @@ export const criarPrecoDoLido = ({
       base: Number,
       reler: () => reler(alvo),
       mudou: agora => `${precoMudou(agora)} Confira a etiqueta antes de confirmar.`,
-      enviar,
+      enviar: () => mudando('produtos', enviar()),
     });
 
   const salvar = async (f: FolhaDoPreco, produto: ProdutoLido, preco: string, saida: Saida) => {
@@ -114,7 +115,7 @@ export const criarPrecoDoLido = ({
         // A product without a price has null or "0.00" here, as the store sent it: the store compares it with its own.
         const expectedPrice = produto.catalogPrice ?? produto.preco;
         const como = { expectedPrice, printLabel, ...(approvalId && { approvalId }) };
-        return porta.alterarPreco(productId, preco, como, String(f.alvo.em));
+        return mudando('produtos', porta.alterarPreco(productId, preco, como, String(f.alvo.em)));
       },
       frases: {
         semPedido: 'Peça a aprovação do gerente na Dervona.',

@@ -2,6 +2,7 @@ import './etiquetas.css';
 import type { ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { mudando } from '../../kit/em-dia';
 import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import { reais } from '../../kit/visoes';
@@ -91,7 +92,10 @@ export const criarControleEtiquetas = ({ casca, desenhar, porta }: ContextoDasEt
             return outra ? precoMudou(outra) : '';
           },
           enviar: () =>
-            porta.confirmar(folha.itens.map(({ productId, presentationId }) => ({ productId, presentationId }))),
+            mudando(
+              'produtos',
+              porta.confirmar(folha.itens.map(({ productId, presentationId }) => ({ productId, presentationId }))),
+            ),
         }),
       feito => avisoDaTroca(feito, casca.pessoa?.nome || 'você'),
     );

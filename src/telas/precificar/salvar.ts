@@ -2,6 +2,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { dataValida, diaLocal, somarDias } from '../../kit/dia';
 import { seNaoVir } from '../../kit/em-curso';
+import { mudando } from '../../kit/em-dia';
 import { criarComAprovacao } from '../../porta/com-aprovacao';
 import { criarComoVisto } from '../../porta/como-visto';
 import { comoResultado } from '../../porta/resultado';
@@ -92,7 +93,11 @@ export const criarSalvar = (
           base: lida => conferir(lida, decisoes).mudou,
           reler: () => comoResultado(porta.nota(documentId)),
           mudou: agora => `${receber(agora)} Confira e salve de novo.`,
-          enviar: () => porta.salvarPrecos(documentId, { items, ...quando, approvalId: approvalId ?? null }, visto),
+          enviar: () =>
+            mudando(
+              'produtos',
+              porta.salvarPrecos(documentId, { items, ...quando, approvalId: approvalId ?? null }, visto),
+            ),
         });
       },
       frases: { semPedido: SEM_PEDIDO, negada: '' },
