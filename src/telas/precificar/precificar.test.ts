@@ -315,7 +315,7 @@ test('a look at the list of purchases loses no decision, and no other invoice op
   expect([estado.nota, casca.sub, casca.aviso?.tipo]).toEqual([NOTA_A, volta, 'recado']);
 });
 
-test('an hour that has passed is refused, and the proposed hour is always tomorrow', async () => {
+test('an hour that has passed or was taken out is refused, and the proposed hour is always tomorrow', async () => {
   vi.useFakeTimers({ now: new Date(2026, 9, 26, 12), toFake: ['Date'] });
   const { estado, porta, enviar, tocar } = abrir();
   vi.setSystemTime(new Date(2026, 9, 28, 12));
@@ -325,8 +325,11 @@ test('an hour that has passed is refused, and the proposed hour is always tomorr
   await tocar('pn-terminar');
   await tocar('pn-valer', 'AGENDADO');
   expect(estado.agendado).toBe('2026-10-29T07:00');
-  await enviar('pn-fim', { agendado: '2026-10-28T12:00' });
-  expect(estado.erro).toBe('Marque um dia e hora à frente (ex.: amanhã 7h).');
+  for (const agendado of ['2026-10-28T12:00', '']) {
+    await enviar('pn-fim', { agendado });
+    expect(estado.erro).toBe('Marque um dia e hora à frente (ex.: amanhã 7h).');
+    estado.erro = null;
+  }
   await enviar('pn-fim', { agendado: '2026-10-28T12:01' });
   expect(porta.salvarPrecos.mock.calls[0]?.[1].effectiveFrom).toBe(new Date(2026, 9, 28, 12, 1).toISOString());
   vi.useRealTimers();

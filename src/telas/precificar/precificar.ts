@@ -95,7 +95,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     },
     'pn-item': itens.enviar,
     'pn-fim': valor => {
-      estado.agendado = valor('agendado') || estado.agendado;
+      if (estado.valer === 'AGENDADO') estado.agendado = valor('agendado');
       // Keep the chosen hour too: after a lost answer a new page must repeat the very same save, or the store would
       // take it for another one.
       nota.guardar();
@@ -187,7 +187,7 @@ export const criarControlePrecificar = (ctx: ContextoDoPrecificar) => {
     digitar: (campo: Campo, form: string) => {
       if (form === 'pn-item') itens.digitar(campo);
       // Keep the hour at each key: the field goes when the person makes the other choice, and may come back.
-      if (form === 'pn-fim' && campo.value) estado.agendado = campo.value;
+      if (form === 'pn-fim') estado.agendado = campo.value;
       return form.startsWith('pn-');
     },
     seta: (sentido: 'linha' | 'coluna', para: 1 | -1) =>
