@@ -11,8 +11,6 @@ export const LIMIAR_CUSTO_SUBIU = 3;
 
 export const descricaoDe = ({ product, description }: ItemDaNota): string => product?.description || description;
 
-/** Decimal text as people write it, with all its decimals. */
-
 // ---- what an item tells at a glance ----
 
 export interface MarcadorDoItem {
