@@ -109,6 +109,42 @@ test('an approval serves one change, the one it was asked for', async () => {
   expect(await chamar('gerente', `POST ${rota}/${outro.requestId}/approve`)).toBe('REQUEST_CLOSED');
 });
 
+test('what a register was allowed to do happens at its drawer, and is not asked for again without reason', async () => {
+  const { chamar, passar } = abrir();
+  const pedidos = async (acao: string) => {
+    const { items } = await chamar('dona', 'GET /v1/pdv/approvals/requests');
+    return items.filter((p: { action: string }) => p.action === acao);
+  };
+  const aprovar = (id: string) => chamar('gerente', `POST /v1/pdv/approvals/requests/${id}/approve`);
+  const caixa = async (numero: string) => {
+    const { caixas } = await chamar('dona', 'GET /v1/app/cash/live');
+    const { cashSessionId, sangria } = caixas.find((c: { numero: string }) => c.numero === numero);
+    return { ...(await chamar('dona', `GET /v1/app/cash/sessions/${cashSessionId}/summary`)), sangria };
+  };
+
+  const antes = await caixa('002');
+  expect(antes.sangria).toBeDefined();
+  await aprovar((await pedidos('WITHDRAWAL'))[0].requestId);
+  const depois = await caixa('002');
+  expect((centavos(antes.dinheiroNaGaveta) ?? 0) - (centavos(depois.dinheiroNaGaveta) ?? 0)).toBe(1850_00);
+  expect([depois.sangria, depois.retiradas[0].valor]).toEqual([undefined, '1850.00']);
+
+  const esperar = async (vezes: number) => {
+    for (let vez = 0; vez < vezes; vez++) {
+      passar(2 * 60_000);
+      await pedidos('CLOSING');
+    }
+  };
+  await esperar(2);
+  const [{ requestId, cashOperation }] = await pedidos('CLOSING');
+  const { dinheiroNaGaveta } = await caixa('006');
+  expect(cashOperation).toMatchObject({ expectedCash: dinheiroNaGaveta, difference: '-10.00' });
+  await aprovar(requestId);
+  expect((await caixa('006')).estado).toBe('FECHADO');
+  await esperar(10);
+  expect([await pedidos('WITHDRAWAL'), await pedidos('CLOSING')]).toMatchObject([{ length: 1 }, { length: 1 }]);
+});
+
 test('a person who may not see amounts gets none, not even of the drawer', async () => {
   const { chamar, pessoaDe } = abrir();
   pessoaDe('gerente').funcoes = { 'inicio.valores': false, 'inicio.caixas': false, sangria: 'PERCENTUAL' };
@@ -141,6 +177,8 @@ test('a bill takes no more than what is open, and a bill that is sent twice is b
   expect([await pagar('50.01'), await pagar('50', 'outra')]).toEqual(['OVERPAYMENT', 'TITLE_NOT_FOUND']);
   contas.pagarConta({ titleId });
   expect(await pagar('50.00')).toBe('TITLE_CLOSED');
+  const { metrics } = await chamar('dona', 'GET /v1/app/modules/finance');
+  expect(metrics.at(-1).value).toBe(summary.next7Balance);
   const pagas = await listar('status=SETTLED&paidFrom=2026-03-07&paidTo=2026-03-07');
   expect(pagas.items.map((t: { titleId: string }) => t.titleId)).toContain(titleId);
   expect(await chamar('gerente', `GET ${titulos}?kind=PAYABLE&today=2026-03-07`)).toBe('FORBIDDEN');

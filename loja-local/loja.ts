@@ -151,8 +151,9 @@ export const criarLoja = (opcoes: Opcoes) => {
   const { ficha, agora, movimento, usuario, senha, chave, sessoes, autorizacoes, aoMudar } = opcoes;
   const pessoas = criarPessoas(usuario);
   const entrada = criarSessoes({ loja: ficha, agora, pessoas, senha, chave, sessoes, aoMudar });
-  const pedidos = criarPedidos({ agora, movimento });
   const clientes = criarClientes(ficha.id, ficha.semente, ficha.clientela);
+  const { turnos, cumprir } = criarTurnos({ ...ficha, agora, clientes });
+  const pedidos = criarPedidos({ agora, movimento, turnos, cumprir });
   const estabelecimentos = criarEstabelecimentos(ficha.id);
   const catalogo = criarCatalogo(ficha.id, ficha.semente, agora);
   const loja: Loja = {
@@ -167,7 +168,7 @@ export const criarLoja = (opcoes: Opcoes) => {
     contas: criarContas(ficha.id, agora()),
     promocoes: criarPromocoes(ficha.id, catalogo.produtos, agora()),
     ajudas: [],
-    turnos: criarTurnos({ ...ficha, agora, clientes }),
+    turnos,
     exigirAprovacao: pedidos.exigirAprovacao,
     pedirAprovacao: pedidos.pedirAprovacao,
   };

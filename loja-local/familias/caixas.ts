@@ -94,7 +94,7 @@ const resumo = (c: Situacao, agora: number) => ({
     em: instante(r.em),
     valor: decimal(r.valor),
     operador: c.operador,
-    aprovadoPor: 'Rogério Nakamura',
+    aprovadoPor: r.aprovadoPor,
     estornada: r.estornada,
   })),
 });

@@ -1,6 +1,8 @@
 import type { Cliente } from '../dados/clientes.ts';
 import { criarSorte } from '../dados/sorte.ts';
+import { centavos } from '../dinheiro.ts';
 import { diaLocal, diasEntre, HORA, meiaNoite, somarDias } from '../tempo.ts';
+import type { Pedido } from './pedidos.ts';
 
 /** A sale. Its amounts are in cents, its instants in milliseconds. */
 export type Forma = 'DINHEIRO' | 'PIX' | 'DEBITO' | 'CREDITO' | 'CREDIARIO';
@@ -26,6 +28,7 @@ export interface Retirada {
   em: number;
   numero: string;
   valor: number;
+  aprovadoPor: string;
   estornada: boolean;
 }
 interface Turno extends Caixa {
@@ -47,10 +50,11 @@ interface Caixa {
   recolhe: boolean;
   /** Hours after the opening at which the register stops selling. */
   fechaEm?: number;
-  pendencia?: string;
+  pendencia?: string | undefined;
 }
 
 const DURACAO_DO_DIA = 24 * HORA;
+const GERENTE = 'Rogério Nakamura';
 
 const CAIXAS: readonly Caixa[] = [
   {
@@ -123,6 +127,8 @@ const CAIXAS: readonly Caixa[] = [
   },
 ];
 
+export const nomeDoCaixa = ({ numero }: Pick<Caixa, 'numero'>): string => `Caixa ${numero}`;
+
 const sortearForma = (sorte: number): Forma => {
   if (sorte < 0.3) return 'DINHEIRO';
   if (sorte < 0.58) return 'PIX';
@@ -178,7 +184,7 @@ const criarTurno = (
     const valor = Math.floor((gaveta - caixa.fundo) / 50_00) * 50_00;
     const numero = String(turno.retiradas.length + 1).padStart(3, '0');
     const estornada = turno.retiradas.length === 1;
-    turno.retiradas.push({ em: em + 30_000, numero, valor, estornada });
+    turno.retiradas.push({ em: em + 30_000, numero, valor, aprovadoPor: GERENTE, estornada });
     if (!estornada) gaveta -= valor;
   }
 };
@@ -217,7 +223,7 @@ interface Onde {
   agora(): Date;
 }
 
-/** The registers as they stand now, with their sales of today, or of the last `quantos` days. */
+/** The registers' shifts, and what approvals do to them. */
 export const criarTurnos = ({ id, semente, clientes, agora }: Onde) => {
   // The store never closes. It has been selling for eight hours when the server starts, at any time of day; each day
   // after that one begins at midnight.
@@ -235,14 +241,31 @@ export const criarTurnos = ({ id, semente, clientes, agora }: Onde) => {
     return CAIXAS.map((caixa, i) => criarTurno(caixa, id, inicio, fim, (semente + 100 * haDias) * 7919 + i, antigos));
   };
   const dias = new Map<string, Turno[]>();
+  const turnosDe = (dia: string) => {
+    const turnos = dias.get(dia) ?? criarDia(dia);
+    dias.set(dia, turnos);
+    return turnos;
+  };
 
-  return (quantos = 1): Situacao[] => {
+  /** The registers as they stand now, with their sales of today, or of the last `quantos` days. */
+  const turnos = (quantos = 1): Situacao[] => {
     const instante = agora().getTime();
     return Array.from({ length: quantos }, (_, haDias) => {
       const dia = somarDias(diaLocal(agora()), -haDias);
-      const turnos = dias.get(dia) ?? criarDia(dia);
-      dias.set(dia, turnos);
-      return turnos.map(turno => ateAgora(turno, instante, dia));
+      return turnosDe(dia).map(turno => ateAgora(turno, instante, dia));
     }).flat();
   };
+
+  /** Does what a register was allowed to do: money leaves its drawer, or its closing is no longer pending. */
+  const cumprir = ({ action, station, amount, requestedAt }: Pedido, por: string | null) => {
+    const turno = turnosDe(diaLocal(new Date(requestedAt))).find(t => nomeDoCaixa(t) === station.displayName);
+    if (!turno) return;
+    if (action === 'CLOSING') turno.pendencia = undefined;
+    if (action !== 'WITHDRAWAL') return;
+    const numero = String(turno.retiradas.length + 1).padStart(3, '0');
+    const valor = centavos(amount) ?? 0;
+    turno.retiradas.push({ em: agora().getTime(), numero, valor, aprovadoPor: por ?? GERENTE, estornada: false });
+  };
+
+  return { turnos, cumprir };
 };

@@ -1,7 +1,12 @@
+import { centavos, decimal } from '../dinheiro.ts';
+import { nomeDoCaixa, type Situacao } from './dia.ts';
 import type { Pedido } from './pedidos.ts';
+import { diferencaDe } from './relatorios/caixas.ts';
+
+export type Modelo = Partial<Pedido> & Pick<Pedido, 'action'>;
 
 /** The approvals that the registers ask for, one after the other. */
-export const MODELOS: readonly (Partial<Pedido> & Pick<Pedido, 'action'>)[] = [
+export const MODELOS: readonly Modelo[] = [
   {
     action: 'DISCOUNT',
     station: { displayName: 'Caixa 003' },
@@ -67,9 +72,6 @@ export const MODELOS: readonly (Partial<Pedido> & Pick<Pedido, 'action'>)[] = [
       stationName: 'Caixa 006',
       amount: null,
       reason: 'Fim do turno',
-      expectedCash: '1284.60',
-      countedCash: '1277.10',
-      difference: '-7.50',
       justification: 'Troco dado a mais numa venda da manhã',
     },
   },
@@ -87,3 +89,19 @@ export const MODELOS: readonly (Partial<Pedido> & Pick<Pedido, 'action'>)[] = [
     },
   },
 ];
+
+/**
+ * The request with the amounts of the drawer that it is about. Null while the drawer gives no reason for it: it holds
+ * less than what shall be taken out, or its closing is not pending.
+ */
+export const comGaveta = (modelo: Modelo, turnos: readonly Situacao[]): Modelo | null => {
+  const caixa = turnos.find(t => nomeDoCaixa(t) === modelo.station?.displayName);
+  if (!caixa) return modelo;
+  const { gaveta, estado, dia } = caixa;
+  if (modelo.action === 'WITHDRAWAL') return gaveta >= (centavos(modelo.amount) ?? 0) ? modelo : null;
+  if (modelo.action !== 'CLOSING') return modelo;
+  const diferenca = estado === 'PENDENCIA' ? diferencaDe(caixa, dia) : null;
+  if (diferenca === null) return null;
+  const contado = { expectedCash: decimal(gaveta), countedCash: decimal(gaveta + diferenca) };
+  return { ...modelo, cashOperation: { ...modelo.cashOperation, ...contado, difference: decimal(diferenca) } };
+};

@@ -1,7 +1,8 @@
 import type { Alvo, Loja } from '../loja.ts';
 import type { Pessoa } from '../pessoas.ts';
 import { type Chamada, Recusa, type Rotas, soAprovadores, texto } from '../rotas.ts';
-import { MODELOS } from './pedidos-modelos.ts';
+import type { criarTurnos } from './dia.ts';
+import { comGaveta, MODELOS, type Modelo } from './pedidos-modelos.ts';
 
 const VALIDADE_MS = 10 * 60_000;
 const INTERVALO_MS = 2 * 60_000;
@@ -52,7 +53,9 @@ const CAMPOS_DO_ALVO = ['action', 'permissionItemId', 'saleId', 'saleItemId', 'a
 
 const textoOuNada = (valor: unknown) => (typeof valor === 'string' ? valor : null);
 
-export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimento'>) => {
+type Opcoes = Pick<Loja, 'agora' | 'movimento'> & ReturnType<typeof criarTurnos>;
+
+export const criarPedidos = ({ agora, movimento, turnos, cumprir }: Opcoes) => {
   const guardados: Guardado[] = [];
   let proximoModelo = 0;
   let ultimoEm = agora().getTime();
@@ -81,11 +84,14 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
     return pedido;
   };
 
+  const proximo = (): Modelo => {
+    const modelo = MODELOS[proximoModelo++ % MODELOS.length];
+    return (modelo && comGaveta(modelo, turnos())) ?? proximo();
+  };
   const abrirProximo = (haMs = 0) => {
     const pedidoEm = agora().getTime() - haMs;
     abrir({
-      action: 'ITEM_REMOVE',
-      ...MODELOS[proximoModelo++ % MODELOS.length],
+      ...proximo(),
       requestedAt: new Date(pedidoEm).toISOString(),
       expiresAt: new Date(pedidoEm + VALIDADE_MS).toISOString(),
     });
@@ -115,7 +121,10 @@ export const criarPedidos = ({ agora, movimento }: Pick<Loja, 'agora' | 'movimen
     if (pedido.state !== 'PENDING') throw new Recusa(409, 'REQUEST_CLOSED');
     pedido.state = state;
     guardado.por = por;
-    if (state === 'APPROVED') pedido.approvalId = crypto.randomUUID();
+    if (state === 'APPROVED') {
+      pedido.approvalId = crypto.randomUUID();
+      cumprir(pedido, por);
+    }
     return pedido;
   };
 

@@ -51,7 +51,7 @@ export const criarFinanceiro =
         dinheiro('Crediário recebido hoje', noCaixa + foraDoCaixa),
         dinheiro('A pagar vencido', pagarEntre('', somarDias(hoje, -1))),
         dinheiro('A pagar hoje', pagarEntre(hoje, hoje)),
-        dinheiro('A pagar · próximos 7 dias', pagarEntre(hoje, somarDias(hoje, 7))),
+        dinheiro('A pagar · próximos 7 dias', pagarEntre(somarDias(hoje, 1), somarDias(hoje, 7))),
       ],
       sections: [
         ...(filtro === 'PAYABLE' ? [] : [secao('Crediário · vencidos e', aReceber, 'RECEIVABLE')]),
