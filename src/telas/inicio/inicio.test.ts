@@ -240,6 +240,11 @@ test('whoever waits for requests sees that the store is silent, also after going
   casca.aviso = null;
   await inicio.atualizarPainel();
   expect(ctx.desenhar).toHaveBeenCalledTimes(2);
+  // Every later panel may name other registers that are over their limit.
+  porta.painel.mockImplementation(async () => painelDeTeste());
+  await inicio.atualizarPainel();
+  await inicio.atualizarPainel();
+  expect(ctx.desenhar).toHaveBeenCalledTimes(4);
 });
 
 test('reconnecting runs once, says why it failed and keeps the offer', async () => {

@@ -116,7 +116,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     if (!podePainel() || !(await lerPainel(sinal))) return;
     const avisou = avisarSangriaNova();
     if (casca.fase !== 'app') return;
-    const aVista = !casca.sub && casca.aba === 'inicio';
+    // Aprovar, too, names the registers that are over their limit.
+    const aVista = !casca.sub && (casca.aba === 'inicio' || (casca.aba === 'aprovar' && queixa === null));
     // When the store answers again, every screen stops calling it silent. When it falls silent, whoever waits on
     // Aprovar has to know that no request can come.
     const mudouAQueixa = queixa !== antes && (queixa === null || casca.aba === 'aprovar');
