@@ -1,3 +1,4 @@
+import { centavos, deCentavos } from '../kit/dinheiro';
 import type { EtiquetaPendente } from '../porta/etiquetas';
 import type { FotoDoProduto } from '../porta/produto';
 import type { ProdutoLido } from '../porta/produto-lido';
@@ -20,8 +21,8 @@ export interface ProdutoDaDemo extends ProdutoLido {
   sku: string;
   /** The product is sold and stocked in parts of a unit, too: half a kilo. */
   fracionado?: boolean;
-  /** Decimal text; null where nobody knows it. Where it is absent, the product's record makes one up from the price. */
-  custo?: string | null;
+  /** Decimal text; null where nobody knows it. */
+  custo: string | null;
 }
 
 const produto = (productId: string, sku: string, codigo: string, descricao: string, preco: string): ProdutoDaDemo => ({
@@ -31,6 +32,7 @@ const produto = (productId: string, sku: string, codigo: string, descricao: stri
   descricao,
   unidade: 'UN',
   preco,
+  custo: deCentavos(Math.round(centavos(preco) * 0.7)),
   podeAlterarPreco: true,
 });
 const lata = {
@@ -112,9 +114,15 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
     produtos,
     doProduto,
     doCodigo: (codigo: string) => produtos.find(p => p.codigo === codigo) ?? produtos.find(p => p.sku === codigo),
-    /** The products for which `cabe` is true, each once, however many of its codes are. */
-    procurar: (cabe: (p: ProdutoDaDemo) => boolean): ProdutoDaDemo[] =>
-      [...new Set(produtos.filter(cabe).map(p => p.productId))].flatMap(id => doProduto(id).slice(0, 1)),
+    /**
+     * The products for which `cabe` is true, each once, however many of its codes are. Those of the table only where the
+     * camera reads none of them.
+     */
+    procurar: (cabe: (p: ProdutoDaDemo) => boolean): ProdutoDaDemo[] => {
+      const achados = produtos.filter(cabe);
+      const ids = new Set((achados.length ? achados : catalogo.filter(cabe)).map(p => p.productId));
+      return [...ids].flatMap(id => doProduto(id).slice(0, 1));
+    },
 
     proximoSku,
     cadastrar: (novo: Omit<ProdutoDaDemo, 'sku'>) => {

@@ -118,7 +118,7 @@ const criarFilial = (agora: () => Date, offline: boolean): Pick<Porta, 'painel' 
         ticketMedio: '72.00',
         variacao: 9,
         alertas: [],
-        aprovacoesPendentes: 1,
+        aprovacoesPendentes: pedidos.length,
         caixas: [caixa],
         atualizadoEm: agora().toISOString(),
       });

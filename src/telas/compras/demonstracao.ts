@@ -1,5 +1,5 @@
 import { CHAVE_DEMO } from '../../demonstracao/camera';
-import { NOTA_DAS_SACOLAS } from '../../demonstracao/notas';
+import { NOTA_DAS_SACOLAS, produtoDaNota } from '../../demonstracao/notas';
 import { type Dia, diaLocal, somarDias } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import { soDigitos } from '../../kit/so-digitos';
@@ -84,25 +84,18 @@ export const comprasDemo = (
 
 const FATOR: Readonly<Record<string, number>> = { FD: 6, CX: 12 };
 
-type Item = readonly [
-  nome: string,
-  unit: string,
-  quantity: string,
-  total: string,
-  produto?: readonly [sku: string, custo: string, preco: string],
-];
+type Item = readonly [nome: string, unit: string, quantity: string, total: string, sku?: string];
 const ITENS: readonly Item[] = [
-  ['CONTRAFILE BOVINO FICTICIO KG', 'KG', '40', '1386.00', ['000506', '29.90', '42.90']],
-  ['FRANGO CONGELADO FICTICIO KG', 'KG', '120', '1368.00', ['000507', '11.40', '14.98']],
+  ['CONTRAFILE BOVINO FICTICIO KG', 'KG', '40', '1386.00', '000506'],
+  ['FRANGO CONGELADO FICTICIO KG', 'KG', '120', '1368.00', '000507'],
   ['LINGUICA SUINA FICTICIA KG', 'KG', '30', '585.00'],
-  ['REFRIG COLA FICTICIO 2L', 'FD', '20', '1080.00', ['000610', '7.20', '9.49']],
-  ['AGUA MINERAL FICTICIA 1,5L', 'FD', '30', '243.00', ['000340', '1.35', '2.49']],
-  ['SUCO UVA FICTICIO 1L', 'CX', '10', '828.00', ['000611', '6.90', '10.99']],
+  ['REFRIG COLA FICTICIO 2L', 'FD', '20', '1080.00', '000610'],
+  ['AGUA MINERAL FICTICIA 1,5L', 'FD', '30', '243.00', '000340'],
+  ['SUCO UVA FICTICIO 1L', 'CX', '10', '828.00', '000611'],
 ];
 
-const item = ([description, unit, quantity, custoTotal, produto]: Item, i: number): ItemDaNota => {
+const item = ([description, unit, quantity, custoTotal, sku]: Item, i: number): ItemDaNota => {
   const fator = FATOR[unit] ?? 1;
-  const [sku = '', currentCost = '', currentPrice = ''] = produto ?? [];
   return {
     itemNumber: i + 1,
     description,
@@ -113,17 +106,7 @@ const item = ([description, unit, quantity, custoTotal, produto]: Item, i: numbe
     factor: String(fator),
     unitCost: (Number(custoTotal) / Number(quantity) / fator).toFixed(4),
     acquisitionCost: { nulo: false, custoTotal },
-    product: produto
-      ? {
-          productId: `demo-x-${sku}`,
-          sku,
-          description: description.replace(/KG$/, 'kg'),
-          baseUnit: unit === 'KG' ? 'kg' : 'un',
-          currentCost,
-          currentPrice,
-          presentations: [],
-        }
-      : null,
+    product: sku === undefined ? null : produtoDaNota(`demo-t-${sku}`),
     review: null,
   };
 };

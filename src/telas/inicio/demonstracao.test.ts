@@ -57,8 +57,26 @@ test('the second request arrives after the first question, and both expire', asy
   expect(await ids()).toEqual([]);
 });
 
+test('the Home counts the requests that wait, and an approved withdrawal leaves its drawer', async () => {
+  const demo = dia({ novoPedidoEmMs: 1 });
+  await demo.pedidos();
+  vi.advanceTimersByTime(1);
+  await demo.pedidos();
+  const alertas = [(await demo.painel()).alertas];
+  for (const id of ['req-demo-excluir', 'req-demo-sangria']) {
+    const decisao = demo.decidir(id, 'APROVAR', null);
+    await vi.advanceTimersByTimeAsync(400);
+    await decisao;
+    alertas.push((await demo.painel()).alertas);
+  }
+  const falta = 'Caixa 003 com sangria pendente';
+  expect(alertas).toEqual([['2 aprovações esperando você', falta], ['1 aprovação esperando você', falta], []]);
+  expect(await demo.resumoCaixa('003')).toMatchObject({ estado: 'ABERTO', sangrias: '300.00', retiradas: [{}] });
+});
+
 test('a seller is shown no requests at all', async () => {
   const demo = dia({ vendedor: true, ajuda: true });
+  expect((await demo.painel()).alertas.join()).not.toContain('esperando você');
   expect(await demo.pedidos()).toEqual([]);
   expect(demo.ajudas).toBeUndefined();
 });

@@ -1,10 +1,9 @@
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { DONA_DEMO, LOJA_DEMO, OPERADORES_DEMO, UNIDADE_DEMO } from '../../demonstracao/pessoas';
-import { deCentavos } from '../../kit/dinheiro';
+import { deCentavos, centavos as emCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
 import type {
   CaixaAoVivo,
-  EstadoDoCaixa,
   FormaDePagamento,
   PedidoDeAjuda,
   PedidoDeAprovacao,
@@ -23,6 +22,8 @@ export interface OpcoesDoDia {
   funcoes?: FuncoesDoApp;
 }
 
+type Retirada = NonNullable<ResumoDoCaixa['retiradas']>[number];
+
 const MINUTO = 60_000;
 const ESPERA_DA_DECISAO_MS = 400;
 const CERVEJA = 'CERVEJA PILSEN 350ML';
@@ -38,6 +39,7 @@ const CAIXAS_ABERTOS = [
 ] as const;
 const COM_PENDENCIA = 2;
 const NO_LIMITE = 0;
+const NA_GAVETA_CHEIA = '4120.75';
 const FECHADOS = ['007', '008'];
 
 const FORMAS: readonly { forma: FormaDePagamento; peso(i: number): number }[] = [
@@ -52,8 +54,6 @@ const formaDe = (n: number): FormaDePagamento => FORMAS[n % FORMAS.length]?.form
 const media = (centavos: number, vendas: number) => deCentavos(vendas ? Math.round(centavos / vendas) : 0);
 const numeroDoCaixa = (i: number) => String(i + 1).padStart(3, '0');
 const minutosAberto = (i: number) => 300 - 10 * i;
-const estadoDo = (i: number): EstadoDoCaixa => (i === COM_PENDENCIA ? 'PENDENCIA' : 'ABERTO');
-const pendenciaDo = (i: number) => (i === COM_PENDENCIA ? 'Sangria pendente' : null);
 
 /** Splits a value by weights; the first part takes what is left over, so the parts add up to the value. */
 const reparte = (valor: number, pesos: readonly number[]): number[] => {
@@ -72,9 +72,10 @@ type DiaDaDemonstracao = Pick<Porta, 'painel' | 'resumoCaixa' | 'pedidos' | 'dec
 export const criarDiaDemonstracao = (dados: DadosDaDemo, opcoes: OpcoesDoDia): DiaDaDemonstracao => {
   const { agora } = dados;
   const ha = (minutos: number) => new Date(agora().getTime() - minutos * MINUTO).toISOString();
+  const { pendentes, retiradas, ...pedidos } = criarPedidos(agora, opcoes);
   return {
-    ...criarCaixas(ha, opcoes),
-    ...criarPedidos(agora, opcoes),
+    ...criarCaixas(ha, opcoes, pendentes, retiradas),
+    ...pedidos,
     ...(opcoes.ajuda && !opcoes.vendedor && { ajudas: criarAjudas(dados, opcoes) }),
   };
 };
@@ -82,6 +83,8 @@ export const criarDiaDemonstracao = (dados: DadosDaDemo, opcoes: OpcoesDoDia): D
 const criarCaixas = (
   ha: (minutos: number) => string,
   { funcoes }: OpcoesDoDia,
+  pendentes: () => readonly PedidoDeAprovacao[],
+  aprovadas: readonly Retirada[],
 ): Pick<Porta, 'painel' | 'resumoCaixa'> => {
   const caixas = CAIXAS_ABERTOS.map((c, i) => ({ ...c, i, operador: OPERADORES_DEMO[i] ?? null }));
   let passo = 0;
@@ -96,19 +99,21 @@ const criarCaixas = (
     caixa.vendas += 1;
   };
 
+  const comPendencia = (i: number) => i === COM_PENDENCIA && !aprovadas.length;
+  const situacaoDo = (i: number): Pick<CaixaAoVivo, 'estado' | 'pendencia'> =>
+    comPendencia(i) ? { estado: 'PENDENCIA', pendencia: 'Sangria pendente' } : { estado: 'ABERTO', pendencia: null };
   const minutosDaUltimaVenda = (i: number) => (i === ultimoAVender ? 0 : 1 + 2 * i);
 
   const aoVivo = ({ i, operador, centavos, vendas }: (typeof caixas)[number]): CaixaAoVivo => ({
     cashSessionId: numeroDoCaixa(i),
     numero: numeroDoCaixa(i),
     operador,
-    estado: estadoDo(i),
+    ...situacaoDo(i),
     total: deCentavos(centavos),
     vendas,
     abertoEm: ha(minutosAberto(i)),
     ultimaVenda: ha(minutosDaUltimaVenda(i)),
-    pendencia: pendenciaDo(i),
-    ...(i === NO_LIMITE && { sangria: { limite: '4000', dinheiro: '4120.75' } }),
+    ...(i === NO_LIMITE && { sangria: { limite: '4000', dinheiro: NA_GAVETA_CHEIA } }),
   });
 
   const fechado = (numero: string): CaixaAoVivo => ({
@@ -128,6 +133,7 @@ const criarCaixas = (
       vender();
       const total = caixas.reduce((soma, c) => soma + c.centavos, 0);
       const numeroVendas = caixas.reduce((soma, c) => soma + c.vendas, 0);
+      const { length: esperando } = pendentes();
       return painelComFuncoes(
         {
           loja: LOJA_DEMO,
@@ -136,8 +142,11 @@ const criarCaixas = (
           numeroVendas,
           ticketMedio: media(total, numeroVendas),
           variacao: 12,
-          alertas: ['2 aprovações esperando você', 'Caixa 003 com sangria pendente'],
-          aprovacoesPendentes: 2,
+          alertas: [
+            esperando > 0 && `${esperando} ${esperando === 1 ? 'aprovação' : 'aprovações'} esperando você`,
+            comPendencia(COM_PENDENCIA) && 'Caixa 003 com sangria pendente',
+          ].filter(a => a !== false),
+          aprovacoesPendentes: esperando,
           caixas: [...caixas.map(aoVivo), ...FECHADOS.map(fechado)],
           atualizadoEm: ha(0),
         },
@@ -153,14 +162,18 @@ const criarCaixas = (
       const totais = reparte(centavos, pesos);
       const quantas = reparte(vendas, pesos);
       const dinheiro = totais[1] ?? 0;
-      const retirado = i !== COM_PENDENCIA && dinheiro > 80_000 ? 50_000 : 0;
       const retirada = { operador, estornada: false };
+      const duas = [
+        { ...retirada, numero: '2', em: ha(35 + i), valor: '200.00', aprovadoPor: DONA_DEMO },
+        { ...retirada, numero: '1', em: ha(140 + i), valor: '300.00', aprovadoPor: null },
+      ];
+      const retiradas = i === COM_PENDENCIA ? [...aprovadas] : dinheiro > 80_000 ? duas : [];
+      const retirado = retiradas.reduce((soma, r) => soma + emCentavos(r.valor), 0);
       return {
         cashSessionId: numeroDoCaixa(i),
         numero: numeroDoCaixa(i),
         operador,
-        estado: estadoDo(i),
-        pendencia: pendenciaDo(i),
+        ...situacaoDo(i),
         abertoEm: ha(minutosAberto(i)),
         atualizadoEm: ha(0),
         total: deCentavos(centavos),
@@ -169,7 +182,7 @@ const criarCaixas = (
         itens: 3 * vendas + i,
         cancelamentos: i % 3 === 0 ? 1 : 0,
         descontos: deCentavos(450 * i),
-        dinheiroNaGaveta: deCentavos(20_000 + dinheiro - retirado),
+        dinheiroNaGaveta: i === NO_LIMITE ? NA_GAVETA_CHEIA : deCentavos(20_000 + dinheiro - retirado),
         sangrias: deCentavos(retirado),
         suprimentos: '0.00',
         formas: FORMAS.map(({ forma }, n) => ({ forma, total: deCentavos(totais[n] ?? 0), vendas: quantas[n] ?? 0 })),
@@ -177,12 +190,7 @@ const criarCaixas = (
         ultimas: ultimasVendas(i, minutosDaUltimaVenda(i), ha),
         recebimentos: [{ em: ha(12), cliente: CLIENTES[1], parcelas: 2, total: '75', forma: 'PIX' }],
         crediario: [{ em: ha(18), cliente: CLIENTES[2], total: '120', parcelas: 3 }],
-        retiradas: retirado
-          ? [
-              { ...retirada, numero: '2', em: ha(35 + i), valor: '200.00', aprovadoPor: DONA_DEMO },
-              { ...retirada, numero: '1', em: ha(140 + i), valor: deCentavos(retirado - 20_000), aprovadoPor: null },
-            ]
-          : [],
+        retiradas,
       };
     },
   };
@@ -229,17 +237,15 @@ const criarChegada = (agora: () => Date, depoisDeMs: number | undefined) => {
   };
 };
 
-const criarPedidos = (
-  agora: () => Date,
-  { vendedor, novoPedidoEmMs = 4_000 }: OpcoesDoDia,
-): Pick<Porta, 'pedidos' | 'decidir'> => {
+const criarPedidos = (agora: () => Date, { vendedor, novoPedidoEmMs = 4_000 }: OpcoesDoDia) => {
   const em = (ms: number) => new Date(agora().getTime() + ms).toISOString();
+  const valor = '300.00';
   const sangria: PedidoDeAprovacao = {
     requestId: 'req-demo-sangria',
     acao: 'WITHDRAWAL',
     caixa: 'Caixa 003',
     operador: OPERADORES_DEMO[2],
-    valor: '300.00',
+    valor,
     motivo: 'Excesso de dinheiro na gaveta',
     pedidoEm: em(-MINUTO),
     venceEm: em(4 * MINUTO),
@@ -264,25 +270,31 @@ const criarPedidos = (
     pedidosHojeDoOperador: 2,
   });
 
-  let pedidos = [sangria];
+  let pedidos = vendedor ? [] : [sangria];
   const chegouOutro = criarChegada(agora, novoPedidoEmMs);
   const pendentes = () => pedidos.filter(p => Date.parse(p.venceEm) > agora().getTime());
+  /** The approved withdrawals, all from the one register that asks for them. */
+  const retiradas: Retirada[] = [];
 
   return {
+    pendentes,
+    retiradas,
     async pedidos() {
-      if (vendedor) return [];
-      if (chegouOutro()) pedidos = [excluirItem(), ...pedidos];
+      if (!vendedor && chegouOutro()) pedidos = [excluirItem(), ...pedidos];
       return structuredClone(pendentes());
     },
-    async decidir(requestId) {
+    async decidir(requestId, decisao) {
       await espera(ESPERA_DA_DECISAO_MS);
-      if (!pendentes().some(p => p.requestId === requestId)) {
-        return { ok: false, motivo: 'Este pedido já foi decidido ou venceu.' };
+      const pedido = pendentes().find(p => p.requestId === requestId);
+      if (!pedido) return { ok: false, motivo: 'Este pedido já foi decidido ou venceu.' };
+      pedidos = pedidos.filter(p => p !== pedido);
+      if (pedido === sangria && decisao === 'APROVAR') {
+        const { operador } = sangria;
+        retiradas.push({ numero: '1', em: em(0), valor, operador, aprovadoPor: DONA_DEMO, estornada: false });
       }
-      pedidos = pedidos.filter(p => p.requestId !== requestId);
       return { ok: true, data: null };
     },
-  };
+  } satisfies Pick<Porta, 'pedidos' | 'decidir'> & Record<string, unknown>;
 };
 
 const criarAjudas = (dados: DadosDaDemo, { ajudaNovaEmMs }: OpcoesDoDia): NonNullable<Porta['ajudas']> => {

@@ -1,42 +1,29 @@
 import { CHAVE_DEMO } from '../../demonstracao/camera';
 import type { DadosDaDemo } from '../../demonstracao/dados';
+import { produtoDaNota } from '../../demonstracao/notas';
 import { DONA_DEMO } from '../../demonstracao/pessoas';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
 import type { ItemDaNota, NotaParaPrecificar, PortaDoPrecificar, ProdutoDoItem } from './contrato';
 
-const produto = (n: number, description: string, currentCost: string, currentPrice: string): ProdutoDoItem => ({
-  productId: `demo-p-${n}`,
-  sku: `00030${n}`,
-  description,
-  baseUnit: 'un',
-  currentCost,
-  currentPrice,
-  presentations: [],
-});
+/** The packages in which the store sells some of the products. */
+const PACOTES: Readonly<Record<string, ProdutoDoItem['presentations']>> = {
+  '000301': [{ presentationId: 'demo-cx', name: 'CX', unit: 'cx', factor: '12', price: '90.00' }],
+  '000303': [{ presentationId: 'demo-fd', name: 'Fardo', unit: 'fd', factor: '6', price: '129.00' }],
+};
 
 /** An item of the invoice: what the supplier calls it, how much of it came, and which product of the store it is. */
 const item = (
   itemNumber: number,
   [supplierItemCode, gtin, description]: [string, string, string],
   [quantity, unit, factor, unitCost]: [string, string, string, string],
-  product: ProdutoDoItem | null,
+  sku: string | null,
 ): ItemDaNota => {
   const daNota = { itemNumber, supplierItemCode, gtin, description, quantity, unit, factor, unitCost };
   const custoTotal = (Number(unitCost) * Number(factor) * Number(quantity)).toFixed(2);
+  const product = sku === null ? null : produtoDaNota(`demo-t-${sku}`, structuredClone(PACOTES[sku]));
   return { ...daNota, acquisitionCost: { nulo: false, custoTotal }, product, review: null };
 };
-
-const BISCOITO: ProdutoDoItem = {
-  ...produto(1, 'BISCOITO RECHEADO DE CHOCOLATE FICTÍCIO 130G', '4.85', '7.99'),
-  presentations: [{ presentationId: 'demo-p-1-cx', name: 'CX', unit: 'cx', factor: '12', price: '90.00' }],
-};
-const ARROZ: ProdutoDoItem = {
-  ...produto(3, 'ARROZ TIPO 1 FICTÍCIO 5KG', '17.10', '21.90'),
-  presentations: [{ presentationId: 'demo-p-3-fd', name: 'Fardo', unit: 'fd', factor: '6', price: '129.00' }],
-};
-/** The demo shows this product for any item that gets linked. */
-const SABAO = produto(6, 'SABÃO EM PÓ FICTÍCIO 1KG', '9.50', '12.90');
 
 /** Each item is one of the cases that the screens mark. */
 const notaDemonstracao = (): NotaParaPrecificar => ({
@@ -52,45 +39,20 @@ const notaDemonstracao = (): NotaParaPrecificar => ({
   receivingStatus: 'READY_TO_RECEIVE',
   minimumMarginPercent: '15',
   items: [
-    item(1, ['BISC-130', '2000003001019', 'BISC RECH CHOC FICTICIO 130G'], ['10', 'CX', '12', '6.4893'], BISCOITO),
-    item(
-      2,
-      ['DET-500', '2000003002023', 'DETERG LIQ FICTICIO 500ML'],
-      ['20', 'UN', '1', '2.0400'],
-      produto(2, 'DETERGENTE LÍQUIDO FICTÍCIO 500ML', '1.95', '2.99'),
-    ),
-    item(3, ['ARZ-5', '2000003003037', 'ARROZ T1 FICTICIO 5KG'], ['6', 'FD', '6', '19.1500'], ARROZ),
-    item(
-      4,
-      ['OLEO-900', '2000003004041', 'OLEO SOJA FICTICIO 900ML'],
-      ['5', 'CX', '20', '6.1750'],
-      produto(4, 'ÓLEO DE SOJA FICTÍCIO 900ML', '6.15', '6.49'),
-    ),
-    item(
-      5,
-      ['CAFE-500', '2000003005055', 'CAFE TORR MOIDO FICTICIO 500G'],
-      ['24', 'UN', '1', '18.0000'],
-      produto(5, 'CAFÉ TORRADO E MOÍDO FICTÍCIO 500G', '18.00', '22.90'),
-    ),
+    item(1, ['BISC-130', '2000003001019', 'BISC RECH CHOC FICTICIO 130G'], ['10', 'CX', '12', '6.4893'], '000301'),
+    item(2, ['DET-500', '2000003002023', 'DETERG LIQ FICTICIO 500ML'], ['20', 'UN', '1', '2.0400'], '000302'),
+    item(3, ['ARZ-5', '2000003003037', 'ARROZ T1 FICTICIO 5KG'], ['6', 'FD', '6', '19.1500'], '000303'),
+    item(4, ['OLEO-900', '2000003004041', 'OLEO SOJA FICTICIO 900ML'], ['5', 'CX', '20', '6.1750'], '000304'),
+    item(5, ['CAFE-500', '2000003005055', 'CAFE TORR MOIDO FICTICIO 500G'], ['24', 'UN', '1', '18.0000'], '000305'),
     item(6, ['SAB-1K', '2000003006069', 'SABAO PO FICTICIO 1KG'], ['12', 'UN', '1', '9.9000'], null),
-    item(
-      7,
-      ['ACU-1K', '2000003007073', 'ACUCAR CRISTAL FICTICIO 1KG'],
-      ['10', 'FD', '10', '3.9800'],
-      produto(7, 'AÇÚCAR CRISTAL FICTÍCIO 1KG', '3.98', '4.29'),
-    ),
-    item(
-      8,
-      ['LEITE-1L', '2000003008087', 'LEITE UHT INT FICTICIO 1L'],
-      ['15', 'CX', '12', '4.5000'],
-      produto(8, 'LEITE INTEGRAL UHT FICTÍCIO 1L', '4.80', '5.69'),
-    ),
+    item(7, ['ACU-1K', '2000003007073', 'ACUCAR CRISTAL FICTICIO 1KG'], ['10', 'FD', '10', '3.9800'], '000307'),
+    item(8, ['LEITE-1L', '2000003008087', 'LEITE UHT INT FICTICIO 1L'], ['15', 'CX', '12', '4.5000'], '000308'),
   ],
 });
 
 /** The invoice that the demo's camera finds by its key, and those that `notaDeCompra` has by their ids. */
 export const criarPrecificarDemonstracao = (
-  { agora, pedirAprovacao }: DadosDaDemo,
+  { agora, estoque, pedirAprovacao }: DadosDaDemo,
   notaDeCompra: (documentId: string) => NotaParaPrecificar | null = () => null,
 ) => {
   const nota = notaDemonstracao();
@@ -100,7 +62,17 @@ export const criarPrecificarDemonstracao = (
     abertas.set(documentId, achada);
     return achada;
   };
-  const copia = (qual = nota) => structuredClone(qual);
+  const comoEsta = (produto: ProdutoDoItem): ProdutoDoItem => {
+    const [p] = estoque.doProduto(produto.productId);
+    if (!p) return produto;
+    const { sku, descricao: description, unidade, custo: currentCost, preco, catalogPrice = preco } = p;
+    return { ...produto, sku, description, baseUnit: unidade.toLowerCase(), currentCost, currentPrice: catalogPrice };
+  };
+  /** The invoice with its products as they stand now. */
+  const copia = (qual = nota): NotaParaPrecificar => {
+    const items = qual.items.map(i => ({ ...i, product: i.product && comoEsta(i.product) }));
+    return structuredClone({ ...qual, items });
+  };
 
   return {
     porChave: async documentKey => {
@@ -124,7 +96,7 @@ export const criarPrecificarDemonstracao = (
       const nota = achar(documentId);
       const ligado = nota.items.find(i => i.itemNumber === itemNumber);
       if (!ligado) return { ok: false, motivo: 'Item não encontrado.' };
-      ligado.product = { ...SABAO, productId };
+      ligado.product = produtoDaNota(productId);
       return { ok: true, data: copia(nota) };
     },
 
@@ -132,10 +104,11 @@ export const criarPrecificarDemonstracao = (
       await espera(600);
       const nota = achar(documentId);
       const conta = { changed: 0, kept: 0, raised: 0, lowered: 0 };
-      for (const { itemNumber, price } of items) {
+      for (const { itemNumber, price, presentations = [] } of items) {
         const decidido = nota.items.find(i => i.itemNumber === itemNumber);
         if (!decidido?.product) continue;
-        const priceBefore = decidido.product.currentPrice;
+        const { product } = decidido;
+        const priceBefore = comoEsta(product).currentPrice;
         const novo = price === null ? null : deCentavos(centavos(price));
         decidido.review = { price: novo, priceBefore, kept: novo === null, at: agora().toISOString() };
         if (novo === null) {
@@ -143,8 +116,9 @@ export const criarPrecificarDemonstracao = (
           continue;
         }
         conta.changed++;
-        conta[priceBefore !== null && centavos(novo) > centavos(priceBefore) ? 'raised' : 'lowered']++;
-        decidido.product.currentPrice = novo;
+        conta[estoque.mudarPreco(product.productId, novo) ? 'raised' : 'lowered']++;
+        for (const pacote of product.presentations)
+          pacote.price = presentations.find(a => a.presentationId === pacote.presentationId)?.price ?? pacote.price;
       }
       const review = { by: DONA_DEMO };
       nota.priceReview = review;

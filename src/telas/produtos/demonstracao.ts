@@ -10,7 +10,7 @@ import type { ApresentacaoDaFicha, EntradaDaEdicao, FichaDoProduto, PortaDosProd
 import { FRASES_CADASTRO, FRASES_ESTOQUE } from './frases';
 
 /** What only the product's sheet tells; the rest stands in the catalogue that all screens share. */
-type SoDaFicha = Pick<FichaDoProduto, 'cost' | 'fiscal' | 'fractionalOwn'>;
+type SoDaFicha = Pick<FichaDoProduto, 'fiscal' | 'fractionalOwn'>;
 
 const FISCAL = {
   ncm: '09012100',
@@ -34,15 +34,6 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
   const { produtos, saldos, fotos, doProduto, proximoSku } = estoque;
   const guardadas = new Map<string, SoDaFicha>();
   const doCodigo = (codigo: string) => produtos.find(p => p.codigo === codigo);
-
-  const soDaFicha = ({ productId, preco, custo }: ProdutoDaDemo): SoDaFicha => {
-    const guardada = guardadas.get(productId) ?? {
-      cost: custo === undefined ? preco && deCentavos(Math.round(centavos(preco) * 0.7)) : custo,
-      fiscal: FISCAL,
-    };
-    guardadas.set(productId, guardada);
-    return guardada;
-  };
 
   /** Prices of packages, by product and name. A package that is missing here costs as much as its units do. */
   const precos = new Map<string, string | null>();
@@ -75,7 +66,9 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
   };
 
   const ficha = (unidade: ProdutoDaDemo): FichaDoProduto => ({
-    ...soDaFicha(unidade),
+    fiscal: FISCAL,
+    ...guardadas.get(unidade.productId),
+    cost: unidade.custo,
     productId: unidade.productId,
     sku: unidade.sku,
     description: unidade.descricao,
@@ -133,12 +126,12 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
         unidade: r.unidade,
         fracionado: r.unidadeFracionada || r.fracionar,
         preco: r.preco,
+        custo: r.custo,
         podeAlterarPreco: true,
         ...(fardo && { embalagens: [{ nome: fardo.nome, unidade: 'fd', fator: fardo.fator }] }),
       });
       if (fardo) precos.set(`${novo.productId} ${fardo.nome}`, fardo.preco);
       guardadas.set(novo.productId, {
-        cost: r.custo,
         fiscal: { ...FISCAL, ncm: r.ncm, cest: r.cest || null, origin: r.origem },
         fractionalOwn: r.fracionar && !r.unidadeFracionada,
       });
@@ -169,7 +162,7 @@ export const criarProdutosDemonstracao = ({ estoque, pedirAprovacao }: DadosDaDe
         trocarPacotes(unidade, entrada.presentations);
         if (mudou && price) estoque.mudarPreco(productId, price);
         else if (mudou) for (const p of doProduto(productId)) Object.assign(p, { preco: null, catalogPrice: null });
-        guardadas.set(productId, { cost, fiscal, fractionalOwn });
+        guardadas.set(productId, { fiscal, fractionalOwn });
         return { ok: true, data: null };
       },
       pedirAprovacao,
