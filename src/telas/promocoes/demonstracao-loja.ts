@@ -6,6 +6,7 @@ import { decCent } from './contas-promocao';
 import {
   type EdicaoDaPromocao,
   type ItemDaLoja,
+  type ItemDaPrevia,
   MEIOS,
   type MotivoDaCorrecao,
   type PortaDasPromocoes,
@@ -46,9 +47,6 @@ export const promocaoNova = (
   ...dela,
 });
 
-/** The name of the promotion with the milk, which the refusal of the milk in another one tells too. */
-export const NOME_P0001 = 'Semana do leite';
-
 interface Item extends ItemDaLoja {
   cost: string | null;
   /** The product was taken out of the promotion. Its record stays, for its label may still be on the shelf. */
@@ -71,12 +69,8 @@ const CALLER = { fixesActive: true, owner: true };
 const naoDa = (codigo: keyof typeof FRASES_PROMOCAO, motivo: string = FRASES_PROMOCAO[codigo]) =>
   recusar(codigo, motivo);
 
-type Demo = Pick<PortaDasPromocoes, 'listar' | 'detalhe' | 'editar' | 'excluir' | 'conferirAnuncios' | 'tv'>;
-
-/**
- * The promotions that the demo begins with. Those that the person creates are not among them: they reach only the TVs.
- */
-export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly ProdutoDemo[]): Demo => {
+/** The store's promotions: those that the demo begins with, and those that the person creates. */
+export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly ProdutoDaPromocao[]) => {
   const hoje = () => diaLocal(agora());
   const em = () => agora().toISOString();
 
@@ -99,7 +93,7 @@ export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly P
     correcoes: [],
   });
   let guardadas = [
-    promocao('0001', NOME_P0001, -3, 3, [
+    promocao('0001', 'Semana do leite', -3, 3, [
       ...item('demo-pr-leite', '4.99', true),
       ...item('demo-pr-detergente', '2.49', false),
     ]),
@@ -128,6 +122,21 @@ export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly P
       labelsHolding: presas(g),
       mediaPendingCorrectionId: g.correcoes.find(c => !c.mediaConfirmedAt)?.correctionId ?? null,
     };
+  };
+  /**
+   * The promotion in which a product may not be a second time. The other products of the first promotions are left free,
+   * so that the person has some to promote.
+   */
+  const ocupados = new Map([['demo-pr-leite', 'promo-demo-0001']]);
+  const comPromocao = (p: ProdutoDaPromocao): ProdutoDemo => {
+    const g = achar(ocupados.get(p.productId) ?? '');
+    const i = g && ['ATIVA', 'AGENDADA'].includes(situacao(g)) && vivos(g).find(x => x.productId === p.productId);
+    const activePromotion = i ? { code: g.v.code, name: g.v.name, price: i.to, endsOn: g.v.endsOn } : null;
+    return { ...p, activePromotion };
+  };
+  const guardar = (v: PromocaoDaLoja, itens: readonly ItemDaPrevia[]) => {
+    guardadas.push({ v, itens: itens.flatMap(i => item(i.productId, i.to ?? '', false)), correcoes: [] });
+    for (const { productId } of itens) ocupados.set(productId, v.promotionId);
   };
   const achar = (id: string) => guardadas.find(g => g.v.promotionId === id);
 
@@ -233,7 +242,7 @@ export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly P
     return alterada(g, 'ENCERRADA', corrigir(g));
   };
 
-  /** What the TVs show of the store's promotions, and of those that were created here. */
+  /** What the TVs show: each product once. */
   const ofertas = () => {
     const naTv = new Map(
       guardadas
@@ -241,13 +250,10 @@ export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly P
         .flatMap(vivos)
         .map(i => [i.productId, { productId: i.productId, nome: i.description, preco: i.to }]),
     );
-    for (const { productId, description, activePromotion: p } of produtos)
-      if (p && p.endsOn >= hoje() && !naTv.has(productId))
-        naTv.set(productId, { productId, nome: description, preco: p.price });
     return [...naTv.values()];
   };
 
-  return {
+  const porta = {
     listar: async () => {
       await espera(250);
       const vistas = guardadas.filter(g => !g.v.archivedAt).map(vista);
@@ -271,14 +277,15 @@ export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly P
       return { ok: true, data: null };
     },
     tv: criarTvDaLojaDemo(agora, produtos, ofertas),
-  };
+  } satisfies Partial<PortaDasPromocoes>;
+  return { porta, guardar, comPromocao };
 };
 
 const chave = (valor: string) => new URLSearchParams(location.search).getAll('tv').includes(valor);
 
 const criarTvDaLojaDemo = (
   agora: () => Date,
-  produtos: readonly ProdutoDemo[],
+  produtos: readonly ProdutoDaPromocao[],
   ofertas: () => { productId: string; nome: string; preco: string | null }[],
 ): PortaDasPromocoes['tv'] => {
   let tiradas: { productId: string; descricao: string; em: string; por: string }[] = [];

@@ -32,7 +32,7 @@ const entrada = (items: ItemDaPromocao[], belowCost = false): EntradaDaPromocao 
   totem: null,
 });
 
-test('each demo product is a case of its own, and one in a created promotion is refused in the next', async () => {
+test('each demo product is a case of its own, and one in a created promotion is refused in the next until that one ends', async () => {
   const demo = criarPromocoesDemonstracao({ agora: () => new Date() });
   const todos = itens('cafe', 'biscoito', 'arroz', 'sal', 'detergente', 'leite', 'banana', 'bala');
   expect(await responder(demo.previa(entrada(todos)))).toMatchObject({
@@ -59,6 +59,14 @@ test('each demo product is a case of its own, and one in a created promotion is 
     ofertas: [{ nome: 'LEITE INTEGRAL 1L' }, { preco: '2.49' }, { preco: '15.21' }, { preco: '1.80' }],
     estoqueLigado: false,
   });
+
+  expect(await responder(demo.listar())).toMatchObject([{ code: 'P-0002', items: 2 }, { code: 'P-0001' }, {}, {}]);
+  const reason = { kind: 'ERRO_PRECO' };
+  const sal = { items: [{ productId: 'demo-pr-sal', to: '1.95' }], reason };
+  expect(await responder(demo.editar('promo-demo-0002', sal))).toMatchObject({ outcome: 'ALTERADA' });
+  expect(await responder(demo.excluir('promo-demo-0002', { reason }))).toMatchObject({ outcome: 'ENCERRADA' });
+  expect(await responder(demo.tv.naTv())).toMatchObject({ ofertas: [{}, { preco: '2.49' }] });
+  expect(await responder(demo.criar(entrada(itens('cafe'))))).toMatchObject({ code: 'P-0003' });
 });
 
 test('a higher price than customers have seen takes a reason, and a printed label keeps the old one', async () => {

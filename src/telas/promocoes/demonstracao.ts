@@ -1,5 +1,5 @@
 import type { DadosDaDemo } from '../../demonstracao/dados';
-import { type Dia, diaBR, diaLocal, somarDias } from '../../kit/dia';
+import { diaBR, diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import { paraBusca } from '../../kit/para-busca';
 import type { ResultadoDaPorta } from '../../porta/resultado';
@@ -10,25 +10,25 @@ import type {
   ItemDaPrevia,
   ItemDaPromocao,
   PortaDasPromocoes,
+  ProdutoDaPromocao,
   PromocaoDaLoja,
   RegraDaPromocao,
 } from './contrato';
-import {
-  centavosDemo,
-  criarPromocoesDaLojaDemo,
-  NOME_P0001,
-  type ProdutoDemo,
-  promocaoNova,
-  recusar,
-} from './demonstracao-loja';
+import { centavosDemo, criarPromocoesDaLojaDemo, type ProdutoDemo, promocaoNova, recusar } from './demonstracao-loja';
 import { rs } from './textos';
 
 /**
  * The demo's products. Each is a case that a store meets: plain ones, below cost at 10% off, promoted already, by
  * weight, without a price.
  */
-const produtosPromocaoDemo = (hoje: Dia): ProdutoDemo[] => {
-  const produto = (n: number, id: string, description: string, price: string | null, cost: string): ProdutoDemo => ({
+const produtosPromocaoDemo = (): ProdutoDaPromocao[] => {
+  const produto = (
+    n: number,
+    id: string,
+    description: string,
+    price: string | null,
+    cost: string,
+  ): ProdutoDaPromocao => ({
     productId: `demo-pr-${id}`,
     sku: `00040${n}`,
     mainCode: ['11', '28', '35', '42', '59', '66', '73', '80'].map(fim => `20000020000${fim}`)[n - 1] ?? null,
@@ -44,10 +44,7 @@ const produtosPromocaoDemo = (hoje: Dia): ProdutoDemo[] => {
     produto(3, 'arroz', 'ARROZ TIPO 1 5KG', '24.90', '19.50'),
     produto(4, 'sal', 'SAL REFINADO 1KG', '2.00', '1.90'),
     produto(5, 'detergente', 'DETERGENTE LÍQUIDO 500ML', '2.99', '1.95'),
-    {
-      ...produto(6, 'leite', 'LEITE INTEGRAL 1L', '5.69', '4.80'),
-      activePromotion: { code: 'P-0001', name: NOME_P0001, price: '4.99', endsOn: somarDias(hoje, 3) },
-    },
+    produto(6, 'leite', 'LEITE INTEGRAL 1L', '5.69', '4.80'),
     { ...produto(7, 'banana', 'BANANA PRATA KG', '6.98', '4.00'), weighable: true },
     produto(8, 'bala', 'BALA SORTIDA 100G', null, '0.10'),
   ];
@@ -114,9 +111,13 @@ const planejar = (produtos: readonly ProdutoDemo[], { productId, rule }: ItemDaP
 
 export const criarPromocoesDemonstracao = ({ agora }: Pick<DadosDaDemo, 'agora'>): PortaDasPromocoes => {
   const hoje = () => diaLocal(agora());
-  const produtos = produtosPromocaoDemo(hoje());
+  const produtos = produtosPromocaoDemo();
+  const { porta, guardar, comPromocao } = criarPromocoesDaLojaDemo(agora, produtos);
   let numero = 1;
-  const planos = ({ rule, items }: EntradaDaPrevia) => items.map(i => planejar(produtos, i, rule));
+  const planos = ({ rule, items }: EntradaDaPrevia) => {
+    const atuais = produtos.map(comPromocao);
+    return items.map(i => planejar(atuais, i, rule));
+  };
 
   const criar = async (entrada: EntradaDaPromocao): Promise<ResultadoDaPorta<PromocaoDaLoja>> => {
     await espera(450);
@@ -124,23 +125,21 @@ export const criarPromocoesDemonstracao = ({ agora }: Pick<DadosDaDemo, 'agora'>
     if (endsOn < startsOn) return recusar('DATES_INVALID', 'Confira as datas de e até.');
     if (endsOn < hoje()) return recusar('ENDS_IN_PAST', 'O "até" já passou: a promoção terminaria antes de hoje.');
     const planejados = planos(entrada);
+    const itens = planejados.map(p => p.item);
     const recusado = planejados.find(p => p.codigo !== null);
     if (recusado?.codigo) return recusar(recusado.codigo, recusado.item.reason);
-    if (!belowCost && planejados.some(p => p.item.outcome === 'ABAIXO_DO_CUSTO'))
+    if (!belowCost && itens.some(i => i.outcome === 'ABAIXO_DO_CUSTO'))
       return recusar('BELOW_COST', 'Há produto abaixo do custo: marque a ciência.');
 
     const status = startsOn > hoje() ? 'AGENDADA' : 'ATIVA';
-    const nova = { name, startsOn, endsOn, where, status, items: planejados.length } as const;
+    const nova = { name, startsOn, endsOn, where, status, items: itens.length } as const;
     const data = promocaoNova(String(++numero).padStart(4, '0'), nova);
-    for (const { item } of planejados) {
-      const p = produtos.find(x => x.productId === item.productId);
-      if (p) p.activePromotion = { code: data.code, name, price: item.to, endsOn };
-    }
+    guardar(data, itens);
     return { ok: true, data };
   };
 
   return {
-    ...criarPromocoesDaLojaDemo(agora, produtos),
+    ...porta,
     buscar: async texto => {
       await espera(300);
       const termo = texto.trim();
@@ -148,7 +147,7 @@ export const criarPromocoesDemonstracao = ({ agora }: Pick<DadosDaDemo, 'agora'>
       const achados = produtos.filter(
         p => p.sku === termo || p.mainCode === termo || paraBusca(p.description).includes(nome),
       );
-      return { ok: true, data: structuredClone(achados) };
+      return { ok: true, data: achados.map(comPromocao) };
     },
     previa: async entrada => {
       const items = planos(entrada).map(p => p.item);
