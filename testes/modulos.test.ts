@@ -49,7 +49,7 @@ test('demo: one product after the other with the camera, and a whole list page b
   await texto(pagina, 'Página 2 de 3');
   expect(await pagina.evaluate(() => scrollY)).toBe(0);
   await toque(pagina, 'mod-filtro:ALL');
-  await texto(pagina, 'A pagar · vencidas e próximos 30 dias · 2');
+  await texto(pagina, 'A pagar · vencidas e próximos 30 dias · 7');
   expect(await pagina.evaluate(() => scrollY)).toBeGreaterThan(1000);
 });
 

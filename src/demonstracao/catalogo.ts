@@ -34,7 +34,7 @@ const LINHAS = `
 000912 UN Utilidades - 0.90 1830 SACOLA PERSONALIZADA TAMANHO M`;
 
 export interface ProdutoDoCatalogoDemo extends ProdutoDaDemo {
-  grupo: string;
+  grupo: string | null;
 }
 
 /** What the products table lists, and how much of each there is. */

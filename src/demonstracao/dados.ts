@@ -1,6 +1,9 @@
+import { diaLocal } from '../kit/dia';
 import type { PedidoDeAjuda } from '../porta/contrato';
 import type { ResultadoDaPorta } from '../porta/resultado';
+import type { TituloAPagar } from '../telas/contas/contrato';
 import { type ClienteDaDemo, criarClientesDaDemo } from './clientes';
+import { criarContasDaDemo } from './contas';
 import { criarEstoqueDaDemo, type EstoqueDaDemo } from './estoque';
 
 /** What the features' demos share: what one of them changes, the others show. Made once, when the demo starts. */
@@ -8,6 +11,8 @@ export interface DadosDaDemo {
   agora(): Date;
   readonly estoque: EstoqueDaDemo;
   readonly clientes: ClienteDaDemo[];
+  /** The bills that the store has to pay, or has paid. */
+  readonly contas: TituloAPagar[];
   /** The registers' calls for help that nobody has answered. */
   ajudas: PedidoDeAjuda[];
   /** The demo's manager approves every request at once. */
@@ -23,6 +28,7 @@ export const criarDadosDaDemo = (agora = () => new Date(), { estoqueGeral }: Opc
   agora,
   estoque: criarEstoqueDaDemo(agora, estoqueGeral),
   clientes: criarClientesDaDemo(),
+  contas: criarContasDaDemo(diaLocal(agora())),
   ajudas: [],
   pedirAprovacao: async () => ({ ok: true, data: { approvalId: 'demo-aprovacao' } }),
 });

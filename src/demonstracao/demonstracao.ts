@@ -1,5 +1,4 @@
 import { NUVEM_ARUVE } from '../aparelho/vinculos';
-import { diaLocal } from '../kit/dia';
 import { espera } from '../kit/espera';
 import { umaVez } from '../kit/uma-vez';
 import type { Modulo, Pessoa, Porta, ResumoDaSessao } from '../porta/contrato';
@@ -45,7 +44,6 @@ export interface OpcoesDaDemonstracao
 /** The whole app on a fictitious store: answers from memory, nothing stored, nothing sent. */
 export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): Porta => {
   const dados = criarDadosDaDemo(agora, o);
-  const contasPagar = umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados));
   const precificar = umaVez(async () => {
     const { notaDeCompraDemo } = await import('../telas/compras/demonstracao');
     return (await import('../telas/precificar/demonstracao')).criarPrecificarDemonstracao(dados, notaDeCompraDemo);
@@ -55,7 +53,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
     ...criarDiaDemonstracao(dados, { ...o, vendedor: o.pessoa === 'vendedor' }),
     familias: {
       estoque: umaVez(async () => (await import('../telas/estoque/demonstracao')).criarEstoqueDemonstracao(dados, o)),
-      contasPagar,
+      contasPagar: umaVez(async () => (await import('../telas/contas/demonstracao')).criarContasPagarDemo(dados)),
       modulos: umaVez(async () => (await import('../telas/modulos/demonstracao')).criarModulosDemonstracao(dados)),
       produtos: umaVez(async () => (await import('../telas/produtos/demonstracao')).criarProdutosDemonstracao(dados)),
       fotos: umaVez(async () => (await import('../telas/fotos/demonstracao')).criarFotosDemonstracao(dados)),
@@ -72,13 +70,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
         (await import('../telas/promocoes/demonstracao')).criarPromocoesDemonstracao(dados),
       ),
       videoOfertas: umaVez(async () => (await import('../telas/video/demonstracao')).criarVideoOfertasDemo(agora, o)),
-      sino: umaVez(async () => {
-        const { criarSinoDemonstracao } = await import('../telas/sino/demonstracao');
-        return criarSinoDemonstracao(dados, async () => {
-          const { summary } = await (await contasPagar()).lista({ today: diaLocal(agora()), status: 'OPEN_ALL' });
-          return summary.overdueBalance;
-        });
-      }),
+      sino: umaVez(async () => (await import('../telas/sino/demonstracao')).criarSinoDemonstracao(dados)),
       vender: umaVez(async () => {
         const vendedor =
           o.pessoa === 'vendedor' ? { id: 'demo-vendedor', nome: VENDEDOR_DEMO } : { id: 'demo-dona', nome: DONA_DEMO };

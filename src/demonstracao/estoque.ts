@@ -126,9 +126,10 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
 
     proximoSku,
     cadastrar: (novo: Omit<ProdutoDaDemo, 'sku'>) => {
-      const cadastrado = { ...novo, sku: proximoSku() };
+      const cadastrado = { ...novo, sku: proximoSku(), grupo: null };
       cadastrados++;
       produtos.push(cadastrado);
+      catalogo.push(cadastrado);
       return cadastrado;
     },
     /** The stock balance of each product, as decimal text. A product that is absent has none in stock. */

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste, pendente, tocarEm } from '../../casca/contexto-de-teste';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
 import { deuCerto, naoDeu, recado } from '../../kit/aviso';
 import type { Recusa } from '../../porta/resultado';
 import { criarControleContas } from './contas';
@@ -22,7 +23,7 @@ const CEM: BaixaDeConta = {
 /** The screen with the demo's overdue bills. `mudanca` replaces members of the demo's port. */
 const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> = () => ({})) => {
   const relogio = { agora: new Date('2026-10-28T23:00:00') };
-  const loja: PortaDasContas = criarContasPagarDemo({ agora: () => relogio.agora });
+  const loja: PortaDasContas = criarContasPagarDemo(criarDadosDaDemo(() => relogio.agora));
   const ctx = { ...contextoDeTeste(), agora: () => relogio.agora };
   const { casca } = ctx;
   const controle = criarControleContas({ ...ctx, porta: { ...loja, ...mudanca(loja) } });

@@ -1,6 +1,6 @@
+import { resumirContas } from '../../demonstracao/contas';
 import type { DadosDaDemo } from '../../demonstracao/dados';
-import { NOTA_DAS_SACOLAS } from '../../demonstracao/notas';
-import { type Dia, diaLocal, somarDias } from '../../kit/dia';
+import type { Dia } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
 import type { FormaDePagamento } from '../../porta/formas';
@@ -8,7 +8,6 @@ import {
   type CentroDeCusto,
   type ConsultaDeContas,
   type PortaDasContas,
-  type ResumoDasContas,
   recusarBaixa,
   type TituloAPagar,
 } from './contrato';
@@ -29,53 +28,12 @@ const CENTROS = [
 const forma = (methodId: string, kind: string, displayName: string): FormaDePagamento => {
   return { methodId, kind, displayName, active: true };
 };
-const DINHEIRO = forma('demo-fp-din', 'CASH', 'Dinheiro');
-const PIX = forma('demo-fp-pix', 'PIX', 'Pix');
-const BOLETO = forma('demo-fp-bol', 'OTHER', 'Boleto');
-const FORMAS = [DINHEIRO, PIX, BOLETO, forma('demo-fp-deb', 'DEBIT', 'Débito')];
-
-const AGUA = 'Águas da Serra';
-const GALPAO = 'Imobiliária Horizonte';
-const LUZ = 'Luz do Vale Energia';
-const CONTADOR = 'Rezende Contabilidade';
-const INTERNET = 'Fibra Veloz Internet';
-const { fornecedor, numero, total } = NOTA_DAS_SACOLAS;
-
-/** `vence`: so many days after the demo's first day the bill is due, and was paid if it is a paid one. */
-interface Inicial {
-  de: string;
-  oQueE: string;
-  vence: number;
-  valor: string;
-  forma: FormaDePagamento;
-  parcela?: number;
-  paga?: true;
-}
-const INICIAIS: readonly Inicial[] = [
-  { de: AGUA, oQueE: 'Água do mês', vence: -6, valor: '312.40', forma: BOLETO },
-  { de: GALPAO, oQueE: 'Aluguel do galpão', vence: -1, valor: '2807.60', forma: PIX, parcela: 2 },
-  { de: LUZ, oQueE: 'Energia elétrica', vence: 0, valor: '1250.00', forma: BOLETO },
-  { de: CONTADOR, oQueE: 'Honorários do mês', vence: 5, valor: '650.00', forma: PIX },
-  { de: INTERNET, oQueE: 'Internet do mês', vence: 10, valor: '189.90', forma: BOLETO },
-  { de: GALPAO, oQueE: 'Aluguel do galpão', vence: 30, valor: '2807.60', forma: PIX, parcela: 3 },
-  { de: fornecedor, oQueE: `Sacolas · NF ${numero}`, vence: 30, valor: total, forma: BOLETO },
-  { de: LUZ, oQueE: 'Energia elétrica do mês anterior', vence: -3, valor: '1198.30', forma: PIX, paga: true },
-  { de: CONTADOR, oQueE: 'Honorários do mês anterior', vence: -25, valor: '650.00', forma: DINHEIRO, paga: true },
-  { de: GALPAO, oQueE: 'Aluguel do galpão', vence: -30, valor: '2807.60', forma: PIX, parcela: 1, paga: true },
+const FORMAS = [
+  forma('demo-fp-din', 'CASH', 'Dinheiro'),
+  forma('demo-fp-pix', 'PIX', 'Pix'),
+  forma('demo-fp-bol', 'OTHER', 'Boleto'),
+  forma('demo-fp-deb', 'DEBIT', 'Débito'),
 ];
-
-const somar = (contas: readonly TituloAPagar[]) => deCentavos(contas.reduce((s, t) => s + centavos(t.balance), 0));
-
-const resumir = (abertas: readonly TituloAPagar[], hoje: Dia): ResumoDasContas => {
-  const semana = somarDias(hoje, 7);
-  const vencidas = abertas.filter(t => t.dueDate < hoje);
-  return {
-    overdueBalance: somar(vencidas),
-    overdueCount: vencidas.length,
-    dueTodayBalance: somar(abertas.filter(t => t.dueDate === hoje)),
-    next7Balance: somar(abertas.filter(t => t.dueDate > hoje && t.dueDate <= semana)),
-  };
-};
 
 const atende = (q: ConsultaDeContas, t: TituloAPagar): boolean => {
   if (q.status === 'SETTLED')
@@ -84,8 +42,7 @@ const atende = (q: ConsultaDeContas, t: TituloAPagar): boolean => {
 };
 
 /** The bills of the fictitious store, by the store's own rules of what may be paid. */
-export const criarContasPagarDemo = ({ agora }: Pick<DadosDaDemo, 'agora'>) => {
-  const contas: TituloAPagar[] = [];
+export const criarContasPagarDemo = ({ contas }: Pick<DadosDaDemo, 'contas'>) => {
   const criar = (
     conta: Pick<TituloAPagar, 'counterparty' | 'description' | 'group' | 'dueDate' | 'amount' | 'methodId'>,
   ) => {
@@ -108,26 +65,11 @@ export const criarContasPagarDemo = ({ agora }: Pick<DadosDaDemo, 'agora'>) => {
     return depois;
   };
 
-  const primeiroDia = diaLocal(agora());
-  for (const { de, oQueE, vence, valor, forma, parcela, paga } of INICIAIS) {
-    const dueDate = somarDias(primeiroDia, vence);
-    const conta = criar({
-      counterparty: { name: de },
-      description: oQueE,
-      group: parcela ? { number: parcela, count: 12 } : { number: 1, count: 1 },
-      dueDate,
-      amount: valor,
-      methodId: forma.methodId,
-    });
-    if (paga) baixar(conta, valor, dueDate, forma.methodId);
-  }
-
   return {
     lista: async consulta => {
       await espera(200);
-      const abertas = contas.filter(t => t.status !== 'SETTLED');
       const items = contas.filter(t => atende(consulta, t)).sort((a, b) => a.dueDate.localeCompare(b.dueDate));
-      return { items, summary: resumir(abertas, consulta.today), truncated: false };
+      return { items, summary: resumirContas(contas, consulta.today), truncated: false };
     },
     centros: async () => {
       await espera(80);

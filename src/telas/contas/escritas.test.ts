@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
 import { armazemDeTeste } from '../../kit/armazem-de-teste';
 import { centavos } from '../../kit/dinheiro';
 import { relogio } from '../../kit/espera-de-teste';
@@ -39,7 +40,7 @@ const insistir = async (
 ) => {
   localStorage.clear();
   relogio.passaram = 0;
-  const loja: PortaDasContas = criarContasPagarDemo({ agora });
+  const loja: PortaDasContas = criarContasPagarDemo(criarDadosDaDemo(agora));
   const daqui = { lancar: 0, pagar: 0 };
   const contar =
     <A extends unknown[], T>(qual: keyof typeof daqui, faz: (...args: A) => Promise<ResultadoDaPorta<T>>) =>
@@ -209,7 +210,7 @@ test.each<[string, (e: Escritas, agua: TituloAPagar) => Promise<Dito>, (l: Porta
     (loja, por) => ({ pagar: (id: string, baixa: BaixaDeConta) => por(() => loja.pagar(id, baixa, '')) }),
   ],
 ])('nothing more is %s while the store may be working on what a closed app sent', async (_, escrever, comPorta) => {
-  const loja: PortaDasContas = criarContasPagarDemo({ agora });
+  const loja: PortaDasContas = criarContasPagarDemo(criarDadosDaDemo(agora));
   const [agua = expect.fail()] = await abertas(loja);
   const abrirApp = (por: Por, lista = loja.lista) =>
     criarEscritas({
@@ -246,7 +247,7 @@ test('a second bill just like the first is posted too, although its request gets
 });
 
 test('a second bill just like one that was answered only after “Sair” is posted too, once the person knows of the first', async () => {
-  const loja: PortaDasContas = criarContasPagarDemo({ agora });
+  const loja: PortaDasContas = criarContasPagarDemo(criarDadosDaDemo(agora));
   const { input } = lida({ nome: 'Frete', descricao: 'Entrega', valor: '45,50' }, false);
   const abrirPagina = (estado = {}) => criarEscritas({ ...contextoDeTeste(estado), agora, porta: loja });
   await abrirPagina({ fase: 'carregando' }).lancar(input, null, {});

@@ -21,9 +21,20 @@ test('fine and interest are rounded half up, and the last instalment takes the c
   expect(await parcelas(12)).toBe('Cliente não encontrado.');
 });
 
-test('what was received lowers the first instalment, and its charges with it', async () => {
+test('what was received lowers the first instalment with its charges, and what the list and the Home tell', async () => {
   const { demo, parcelas } = abrir();
   const linha = { titleId: 'demo-cr-2-t1', principal: '28.99', interest: '1.01', discount: '0.00' } as const;
   await demo.receber({ date: '2026-03-07', methodId: 'demo-fp-1', note: '', lines: [linha], tenders: [] });
   expect(await parcelas(2)).toEqual(['19.01 0.38 0.02', '48.00 0.00 0.00']);
+  const hoje = async () => {
+    const r = await demo.hoje('2026-03-07');
+    return r.ok ? { ...r.data, dele: r.data.linhas.find(l => l.customerId === 'demo-cr-2') } : r;
+  };
+  expect(await hoje()).toMatchObject({
+    dele: { overdue: '19.01', open: '67.01', situation: 'EM_ATRASO' },
+    totais: { emAberto: '14891.01', vencido: '2287.01' },
+  });
+  const resto = { ...linha, principal: '19.01' };
+  await demo.receber({ date: '2026-03-07', methodId: 'demo-fp-1', note: '', lines: [resto], tenders: [] });
+  expect(await hoje()).toMatchObject({ dele: { overdue: '0.00', open: '48.00', situation: 'EM_DIA' } });
 });

@@ -70,6 +70,9 @@ const CAIXAS = [
 const SITUACOES = ['EM_ATRASO', 'VENCE_HOJE', 'EM_DIA'] as const;
 const situacao = (atraso: number) => SITUACOES[atraso > 0 ? 0 : atraso < 0 ? 1 : 2];
 
+const somar = (carteira: readonly Devedor[], campo: 'aberto' | 'vencido') =>
+  carteira.reduce((soma, d) => soma + centavos(d[campo]), 0);
+
 const certo = <T>(data: T): ResultadoDaPorta<T> => ({ ok: true, data });
 
 /** Eleven customers, and the store's rule of fine and interest for whoever is late. */
@@ -83,6 +86,18 @@ export const criarCrediarioDemo = (
   const daquiA = (dias: number) => somarDias(diaLocal(agora()), dias);
   const idDe = (i: number) => `demo-cr-${i + 1}`;
   const acharDevedor = (customerId: string) => CARTEIRA.findIndex((_, i) => idDe(i) === customerId);
+
+  /** The customer after what was received here. What is overdue stands in the first instalment. */
+  const comoEsta = (d: Devedor, i: number): Devedor => {
+    const pago = Array.from({ length: d.parcelas }, (_, k) => pagos.get(`${idDe(i)}-t${k + 1}`) ?? 0);
+    const vencido = Math.max(0, centavos(d.vencido) - (pago[0] ?? 0));
+    return {
+      ...d,
+      vencido: deCentavos(vencido),
+      aberto: deCentavos(centavos(d.aberto) - pago.reduce((soma, valor) => soma + valor, 0)),
+      atraso: d.atraso > 0 && !vencido ? 0 : d.atraso,
+    };
+  };
 
   const linha = (d: Devedor, i: number): LinhaDoCrediario => ({
     customerId: idDe(i),
@@ -110,12 +125,18 @@ export const criarCrediarioDemo = (
   };
 
   const card = (): CrediarioDeHoje => {
-    const linhas = CARTEIRA.map(linha).sort(
-      (a, b) =>
-        SITUACOES.indexOf(a.situation) - SITUACOES.indexOf(b.situation) ||
-        b.daysLate - a.daysLate ||
-        compararNomes(a.name, b.name),
-    );
+    const carteira = CARTEIRA.map(comoEsta);
+    const linhas = carteira
+      .map(linha)
+      .filter(l => centavos(l.open) > 0)
+      .sort(
+        (a, b) =>
+          SITUACOES.indexOf(a.situation) - SITUACOES.indexOf(b.situation) ||
+          b.daysLate - a.daysLate ||
+          compararNomes(a.name, b.name),
+      );
+    const resta = (antes: number, campo: 'aberto' | 'vencido') =>
+      deCentavos(antes - somar(CARTEIRA, campo) + somar(carteira, campo));
     const quantos = (vale: (l: LinhaDoCrediario) => boolean) => linhas.filter(vale).length;
     const emAtraso = quantos(l => l.situation === 'EM_ATRASO');
     const grupos = [
@@ -133,7 +154,7 @@ export const criarCrediarioDemo = (
       },
       alerta: { clientesEmAtraso: emAtraso },
       // The totals are those of the whole store, whose other customers are not in this list.
-      totais: { emAberto: '14920.00', vencido: '2316.00', venceHoje: '1180.00' },
+      totais: { emAberto: resta(14920_00, 'aberto'), vencido: resta(2316_00, 'vencido'), venceHoje: '1180.00' },
     };
   };
 
@@ -176,14 +197,15 @@ export const criarCrediarioDemo = (
     },
     parcelas: async customerId => {
       await espera(150);
-      const d = CARTEIRA[acharDevedor(customerId)];
+      const i = acharDevedor(customerId);
+      const d = CARTEIRA[i];
       if (!d) return { ok: false, motivo: 'Cliente não encontrado.' };
       const installments = parcelasDe(d, customerId);
       return certo({
         customer: { name: d.nome, document: null, status: 'ACTIVE' },
         purchases: [{ reference: 'Venda 000123', installments }],
         open: deCentavos(installments.reduce((s, i) => s + centavos(i.open), 0)),
-        overdue: d.vencido,
+        overdue: comoEsta(d, i).vencido,
       });
     },
     formas: async () => FORMAS,

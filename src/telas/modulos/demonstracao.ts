@@ -1,4 +1,5 @@
 import type { ClienteDaDemo } from '../../demonstracao/clientes';
+import { resumirContas } from '../../demonstracao/contas';
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { ESTOQUE_DA_LOJA, type ProdutoDaDemo } from '../../demonstracao/estoque';
 import { cortarPagina } from '../../demonstracao/paginas';
@@ -74,10 +75,14 @@ const DEVEDORES = ['Alice', 'Benedito', 'Clara', 'Dalva', 'Evandro', 'Flávia', 
 const VENCIDAS = 20;
 const POR_PAGINA = 30;
 
-const financeiro = ({ days, filter, page = 1 }: PerguntaAoModulo, agora: Date): Vista => {
+const financeiro = (
+  { days, filter, page = 1 }: PerguntaAoModulo,
+  { agora, contas }: Pick<DadosDaDemo, 'agora' | 'contas'>,
+): Vista => {
+  const hoje = diaLocal(agora());
   const dias = days === 7 ? 7 : 30;
   const total = dias === 7 ? 58 : 74;
-  const vence = (emDias: number) => `Vence ${diaBR(somarDias(diaLocal(agora), emDias))}`;
+  const vence = (emDias: number) => `Vence ${diaBR(somarDias(hoje, emDias))}`;
   const aReceber = Array.from({ length: total }, (_, i) =>
     registro(DEVEDORES[i % DEVEDORES.length] ?? '', vence(i - VENCIDAS), {
       ...emReais((80 + ((13 * i) % 150)) * 100),
@@ -91,14 +96,20 @@ const financeiro = ({ days, filter, page = 1 }: PerguntaAoModulo, agora: Date): 
     items,
     inteira ? { total, more: paging.page < paging.pages, paging } : { total, more: true, expand: 'RECEIVABLE' },
   );
-  const pagar = secao(
-    `A pagar · vencidas e próximos ${dias} dias`,
-    [
-      registro('Atacado Serra Azul', `Mercadorias · ${vence(0)}`, { ...emReais(420_00), badge: 'A vencer' }),
-      registro('Contabilidade Horizonte', `Serviços · ${vence(3)}`, { ...emReais(1450_00), badge: 'A vencer' }),
-    ],
-    { total: 2, ...(filter !== 'PAYABLE' && { expand: 'PAYABLE' }) },
-  );
+  const aPagar = contas
+    .filter(t => t.status !== 'SETTLED' && t.dueDate <= somarDias(hoje, dias))
+    .sort((a, b) => a.dueDate.localeCompare(b.dueDate))
+    .map(({ counterparty, description, dueDate, balance }) =>
+      registro(counterparty.name, `${description} · Vence ${diaBR(dueDate)}`, {
+        ...emReais(centavos(balance)),
+        badge: dueDate < hoje ? 'Vencido' : 'A vencer',
+      }),
+    );
+  const pagar = secao(`A pagar · vencidas e próximos ${dias} dias`, aPagar, {
+    total: aPagar.length,
+    ...(filter !== 'PAYABLE' && { expand: 'PAYABLE' }),
+  });
+  const { overdueBalance, dueTodayBalance, next7Balance } = resumirContas(contas, hoje);
   return {
     title: 'Financeiro',
     metrics: [
@@ -106,9 +117,9 @@ const financeiro = ({ days, filter, page = 1 }: PerguntaAoModulo, agora: Date): 
       dinheiro('Vencido', 680_50),
       dinheiro('A vencer · inclui hoje', 4140_00),
       dinheiro('Crediário recebido hoje', 375_00),
-      dinheiro('A pagar vencido', 0),
-      dinheiro('A pagar hoje', 420_00),
-      dinheiro('A pagar · próximos 7 dias', 1870_00),
+      dinheiro('A pagar vencido', centavos(overdueBalance)),
+      dinheiro('A pagar hoje', centavos(dueTodayBalance)),
+      dinheiro('A pagar · próximos 7 dias', centavos(next7Balance)),
     ],
     sections: inteira ? [receber] : filter === 'PAYABLE' ? [pagar] : [receber, pagar],
   };
@@ -239,11 +250,11 @@ const mercadorias = (
   };
 };
 
-export const criarModulosDemonstracao = ({ agora, clientes, estoque }: DadosDaDemo): PortaDosModulos => ({
+export const criarModulosDemonstracao = ({ agora, clientes, contas, estoque }: DadosDaDemo): PortaDosModulos => ({
   consultarModulo: async (modulo, pergunta) => {
     const daqui = {
       sales: () => vendas(pergunta),
-      finance: () => financeiro(pergunta, agora()),
+      finance: () => financeiro(pergunta, { agora, contas }),
       customers: () => clientela(clientes, pergunta),
       products: () => mercadorias(estoque, false, pergunta),
       stock: () => mercadorias(estoque, true, pergunta),

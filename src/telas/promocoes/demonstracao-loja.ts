@@ -93,7 +93,7 @@ export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly P
     correcoes: [],
   });
   let guardadas = [
-    promocao('0001', 'Semana do leite', -3, 3, [
+    promocao('0001', 'Semana do leite', -3, 1, [
       ...item('demo-pr-leite', '4.99', true),
       ...item('demo-pr-detergente', '2.49', false),
     ]),

@@ -46,7 +46,7 @@ test('each demo product is a case of its own, and one in a created promotion is 
       {},
       { to: '1.80', margin: '-5.55', outcome: 'ABAIXO_DO_CUSTO' },
       {},
-      { to: '5.12', reason: expect.stringContaining('até 10/03/2027') },
+      { to: '5.12', reason: expect.stringContaining('até 08/03/2027') },
       { reason: expect.stringContaining('Pesável') },
       { to: null },
     ],
@@ -60,7 +60,7 @@ test('each demo product is a case of its own, and one in a created promotion is 
     estoqueLigado: false,
   });
 
-  expect(await responder(demo.listar())).toMatchObject([{ code: 'P-0002', items: 2 }, { code: 'P-0001' }, {}, {}]);
+  expect(await responder(demo.listar())).toMatchObject([{ code: 'P-0001' }, { code: 'P-0002', items: 2 }, {}, {}]);
   const reason = { kind: 'ERRO_PRECO' };
   const sal = { items: [{ productId: 'demo-pr-sal', to: '1.95' }], reason };
   expect(await responder(demo.editar('promo-demo-0002', sal))).toMatchObject({ outcome: 'ALTERADA' });

@@ -11,9 +11,10 @@ const ajuda = (requestId: string, pedidoEm: string): PedidoDeAjuda => {
 test('what still holds stays new after it was seen, and a call for help goes when it is attended', async () => {
   const dados = {
     agora: () => new Date('2026-10-31T23:00:00Z'),
+    contas: [],
     ajudas: [ajuda('velha', '2026-10-31T22:53:00.000Z'), ajuda('nova', '2026-10-31T22:58:00.000Z')],
   };
-  const sino = criarSinoDemonstracao(dados, async () => '0');
+  const sino = criarSinoDemonstracao(dados);
   const ver = async (aba: 'NEW' | 'DONE') => {
     const { items, newCount, unseenCount } = await sino.lista(aba);
     return [items.map(a => a.alertId.replace(/^d-/, '')).join(' '), newCount, unseenCount];

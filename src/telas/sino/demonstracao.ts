@@ -1,6 +1,8 @@
+import { resumirContas } from '../../demonstracao/contas';
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { DONA_DEMO, LOJA_DEMO, OPERADORES_DEMO } from '../../demonstracao/pessoas';
 import { tituloDaAjuda } from '../../kit/ajuda-do-caixa';
+import { diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import type { PedidoDeAjuda } from '../../porta/contrato';
 import { comMudanca } from './ajustes';
@@ -97,9 +99,9 @@ const alertasIniciais = (ha: (minutos: number) => string): AlertaDaDemo[] => {
       alertId: 'd-a27',
       kind: 'A27',
       priority: 'INFO',
-      title: '2 contas vencem amanhã · R$ 1.840,00',
-      body: 'Atacado Santa Rita e energia',
-      facts: fatos(['Atacado Santa Rita', 'R$ 1.240,00'], ['Luz do Vale Energia', 'R$ 600,00']),
+      title: '1 conta vence amanhã · R$ 1.250,00',
+      body: 'Luz do Vale Energia',
+      facts: fatos(['Luz do Vale Energia', 'R$ 1.250,00']),
       target: 'PAYABLES',
       targetId: 'A_VENCER',
     }),
@@ -107,8 +109,8 @@ const alertasIniciais = (ha: (minutos: number) => string): AlertaDaDemo[] => {
       alertId: 'd-a33',
       kind: 'A33',
       priority: 'INFO',
-      title: 'P-0007 termina amanhã',
-      body: 'Café e biscoitos',
+      title: 'P-0001 termina amanhã',
+      body: 'Semana do leite',
       target: 'PROMOTIONS',
     }),
     alerta(180, {
@@ -200,11 +202,8 @@ const ajustesIniciais = (): AjustesDoSino => {
   };
 };
 
-/** The demo's alerts; no notice is ever sent. `vencidas`: the sum of the demo store's overdue bills. */
-export const criarSinoDemonstracao = (
-  dados: Pick<DadosDaDemo, 'agora' | 'ajudas'>,
-  vencidas: () => Promise<string>,
-): PortaDoSino => {
+/** The demo's alerts; no notice is ever sent. */
+export const criarSinoDemonstracao = (dados: Pick<DadosDaDemo, 'agora' | 'ajudas' | 'contas'>): PortaDoSino => {
   const { agora } = dados;
   const fixos = alertasIniciais(minutos => new Date(agora().getTime() - minutos * MINUTO).toISOString());
   let deAjudas: AlertaDaDemo[] = [];
@@ -249,7 +248,7 @@ export const criarSinoDemonstracao = (
       return {
         caixasComDiferenca: 1,
         negativos: 3,
-        contasVencidas: await vencidas(),
+        contasVencidas: resumirContas(dados.contas, diaLocal(agora())).overdueBalance,
         notasPendentes: 2,
         notasComProblema: 0,
       };

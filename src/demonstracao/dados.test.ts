@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest';
+import { criarCatalogoDemo } from '../telas/catalogo/demonstracao';
+import { criarContasPagarDemo } from '../telas/contas/demonstracao';
+import { criarEstoqueDemonstracao } from '../telas/estoque/demonstracao';
+import { criarModulosDemonstracao } from '../telas/modulos/demonstracao';
+import { criarPrecificarDemonstracao } from '../telas/precificar/demonstracao';
+import { criarSinoDemonstracao } from '../telas/sino/demonstracao';
+import { CHAVE_DEMO } from './camera';
+import { criarDadosDaDemo } from './dados';
+
+vi.mock('../kit/espera', () => ({ espera: async () => {} }));
+
+const dados = () => criarDadosDaDemo(() => new Date('2026-10-28T15:00:00'));
+
+test('an item of an invoice links to what the search finds, and its new price waits for the label everywhere', async () => {
+  const daqui = dados();
+  const precificar = criarPrecificarDemonstracao(daqui);
+  const estoque = criarEstoqueDemonstracao(daqui, {});
+  const { documentId } = (await precificar.porChave(CHAVE_DEMO)).note ?? expect.fail();
+  const [{ productId, descricao } = expect.fail()] = await estoque.buscarProdutos('sabao');
+  expect(await precificar.vincular(documentId, 6, productId)).toMatchObject({ ok: true });
+  const lote = { items: [{ itemNumber: 6, productId, price: '13.90' }], effectiveFrom: null, approvalId: null };
+  expect(await precificar.salvarPrecos(documentId, lote)).toMatchObject({ data: { raised: 1, lowered: 0 } });
+
+  const { holding, items } = await estoque.etiquetas.pendentes();
+  expect([holding, items.at(-1)]).toMatchObject([3, { description: descricao, price: '13.90' }]);
+  const ordem = { campo: 'SKU', dir: 'ASC' } as const;
+  const tabela = await criarCatalogoDemo(daqui).produtosTabela({
+    q: 'sabao',
+    filter: 'ALL',
+    group: '',
+    ordem,
+    page: 1,
+  });
+  expect(tabela.items).toMatchObject([{ productId, price: '13.90' }]);
+  expect((await precificar.nota(documentId)).items[5]?.product?.currentPrice).toBe('13.90');
+});
+
+test('a bill that is paid leaves the finance module and the overdue sum of the bell', async () => {
+  const daqui = dados();
+  const vencido = async () => {
+    const { metrics } = await criarModulosDemonstracao(daqui).consultarModulo('finance', {});
+    return [metrics[4]?.value, (await criarSinoDemonstracao(daqui).alertas()).contasVencidas];
+  };
+  expect(await vencido()).toEqual(['3120.00', '3120.00']);
+  const [agua = expect.fail()] = daqui.contas;
+  const baixa = { date: '2026-10-28', interest: '0', discount: '0', methodId: null, note: null } as const;
+  await criarContasPagarDemo(daqui).pagar(agua.titleId, { ...baixa, principal: agua.balance });
+  expect(await vencido()).toEqual(['2807.60', '2807.60']);
+});
