@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { centavos } from '../kit/dinheiro';
 import { criarCatalogoDemo } from '../telas/catalogo/demonstracao';
 import { criarContasPagarDemo } from '../telas/contas/demonstracao';
 import { criarEstoqueDemonstracao } from '../telas/estoque/demonstracao';
+import { criarDiaDemonstracao } from '../telas/inicio/demonstracao';
 import { criarModulosDemonstracao } from '../telas/modulos/demonstracao';
 import { criarPrecificarDemonstracao } from '../telas/precificar/demonstracao';
 import { criarSinoDemonstracao } from '../telas/sino/demonstracao';
@@ -34,6 +36,15 @@ test('an item of an invoice links to what the search finds, and its new price wa
   });
   expect(tabela.items).toMatchObject([{ productId, price: '13.90' }]);
   expect((await precificar.nota(documentId)).items[5]?.product?.currentPrice).toBe('13.90');
+});
+
+test('the sales module tells what the Home does, by form and by register', async () => {
+  const daqui = dados();
+  const { vendasHoje, numeroVendas } = await criarDiaDemonstracao(daqui, {}).painel();
+  const { metrics, sections } = await criarModulosDemonstracao(daqui).consultarModulo('sales', {});
+  expect(metrics.slice(0, 2).map(m => m.value)).toEqual([vendasHoje, String(numeroVendas)]);
+  for (const { items } of sections.slice(0, 2))
+    expect(items.reduce((soma, i) => soma + centavos(i.value ?? ''), 0)).toBe(centavos(vendasHoje ?? ''));
 });
 
 test('a bill that is paid leaves the finance module and the overdue sum of the bell', async () => {

@@ -2,6 +2,7 @@ import { diaLocal } from '../kit/dia';
 import type { PedidoDeAjuda } from '../porta/contrato';
 import type { ResultadoDaPorta } from '../porta/resultado';
 import type { TituloAPagar } from '../telas/contas/contrato';
+import { type CaixaDaDemo, criarCaixasDaDemo } from './caixas';
 import { type ClienteDaDemo, criarClientesDaDemo } from './clientes';
 import { criarContasDaDemo } from './contas';
 import { criarEstoqueDaDemo, type EstoqueDaDemo } from './estoque';
@@ -10,6 +11,7 @@ import { criarEstoqueDaDemo, type EstoqueDaDemo } from './estoque';
 export interface DadosDaDemo {
   agora(): Date;
   readonly estoque: EstoqueDaDemo;
+  readonly caixas: CaixaDaDemo[];
   readonly clientes: ClienteDaDemo[];
   /** The bills that the store has to pay, or has paid. */
   readonly contas: TituloAPagar[];
@@ -27,6 +29,7 @@ export interface OpcoesDosDados {
 export const criarDadosDaDemo = (agora = () => new Date(), { estoqueGeral }: OpcoesDosDados = {}): DadosDaDemo => ({
   agora,
   estoque: criarEstoqueDaDemo(agora, estoqueGeral),
+  caixas: criarCaixasDaDemo(),
   clientes: criarClientesDaDemo(),
   contas: criarContasDaDemo(diaLocal(agora())),
   ajudas: [],

@@ -1,15 +1,9 @@
+import { type CaixaDaDemo, formaDe, numeroDoCaixa, porForma, reparte } from '../../demonstracao/caixas';
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { DONA_DEMO, LOJA_DEMO, OPERADORES_DEMO, UNIDADE_DEMO } from '../../demonstracao/pessoas';
 import { deCentavos, centavos as emCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
-import type {
-  CaixaAoVivo,
-  FormaDePagamento,
-  PedidoDeAjuda,
-  PedidoDeAprovacao,
-  Porta,
-  ResumoDoCaixa,
-} from '../../porta/contrato';
+import type { CaixaAoVivo, PedidoDeAjuda, PedidoDeAprovacao, Porta, ResumoDoCaixa } from '../../porta/contrato';
 import type { FuncoesDoApp } from '../../porta/funcoes';
 import { painelComFuncoes } from '../../porta/painel-com-funcoes';
 
@@ -29,39 +23,13 @@ const ESPERA_DA_DECISAO_MS = 400;
 const CERVEJA = 'CERVEJA PILSEN 350ML';
 const CLIENTES = ['Rosana Prado', 'Tiago Melo', 'Vera Lins'] as const;
 
-const CAIXAS_ABERTOS = [
-  { centavos: 421_030, vendas: 96 },
-  { centavos: 387_715, vendas: 88 },
-  { centavos: 295_400, vendas: 64 },
-  { centavos: 210_645, vendas: 51 },
-  { centavos: 158_220, vendas: 37 },
-  { centavos: 97_310, vendas: 22 },
-] as const;
 const COM_PENDENCIA = 2;
 const NO_LIMITE = 0;
 const NA_GAVETA_CHEIA = '4120.75';
 const FECHADOS = ['007', '008'];
 
-const FORMAS: readonly { forma: FormaDePagamento; peso(i: number): number }[] = [
-  { forma: 'PIX', peso: i => 38 - i },
-  { forma: 'DINHEIRO', peso: i => 24 + i },
-  { forma: 'DEBITO', peso: () => 18 },
-  { forma: 'CREDITO', peso: () => 15 },
-  { forma: 'CREDIARIO', peso: () => 5 },
-];
-const formaDe = (n: number): FormaDePagamento => FORMAS[n % FORMAS.length]?.forma ?? 'OUTRA';
-
 const media = (centavos: number, vendas: number) => deCentavos(vendas ? Math.round(centavos / vendas) : 0);
-const numeroDoCaixa = (i: number) => String(i + 1).padStart(3, '0');
 const minutosAberto = (i: number) => 300 - 10 * i;
-
-/** Splits a value by weights; the first part takes what is left over, so the parts add up to the value. */
-const reparte = (valor: number, pesos: readonly number[]): number[] => {
-  const soma = pesos.reduce((a, b) => a + b, 0);
-  const partes = pesos.map(peso => Math.floor((valor * peso) / soma));
-  const sobra = valor - partes.reduce((a, b) => a + b, 0);
-  return partes.map((parte, i) => (i === 0 ? parte + sobra : parte));
-};
 
 type DiaDaDemonstracao = Pick<Porta, 'painel' | 'resumoCaixa' | 'pedidos' | 'decidir' | 'ajudas'>;
 
@@ -74,19 +42,19 @@ export const criarDiaDemonstracao = (dados: DadosDaDemo, opcoes: OpcoesDoDia): D
   const ha = (minutos: number) => new Date(agora().getTime() - minutos * MINUTO).toISOString();
   const { pendentes, retiradas, ...pedidos } = criarPedidos(agora, opcoes);
   return {
-    ...criarCaixas(ha, opcoes, pendentes, retiradas),
+    ...criarCaixas(dados.caixas, ha, opcoes, pendentes, retiradas),
     ...pedidos,
     ...(opcoes.ajuda && !opcoes.vendedor && { ajudas: criarAjudas(dados, opcoes) }),
   };
 };
 
 const criarCaixas = (
+  caixas: readonly CaixaDaDemo[],
   ha: (minutos: number) => string,
   { funcoes }: OpcoesDoDia,
   pendentes: () => readonly PedidoDeAprovacao[],
   aprovadas: readonly Retirada[],
 ): Pick<Porta, 'painel' | 'resumoCaixa'> => {
-  const caixas = CAIXAS_ABERTOS.map((c, i) => ({ ...c, i, operador: OPERADORES_DEMO[i] ?? null }));
   let passo = 0;
   let ultimoAVender = -1;
 
@@ -104,7 +72,7 @@ const criarCaixas = (
     comPendencia(i) ? { estado: 'PENDENCIA', pendencia: 'Sangria pendente' } : { estado: 'ABERTO', pendencia: null };
   const minutosDaUltimaVenda = (i: number) => (i === ultimoAVender ? 0 : 1 + 2 * i);
 
-  const aoVivo = ({ i, operador, centavos, vendas }: (typeof caixas)[number]): CaixaAoVivo => ({
+  const aoVivo = ({ i, operador, centavos, vendas }: CaixaDaDemo): CaixaAoVivo => ({
     cashSessionId: numeroDoCaixa(i),
     numero: numeroDoCaixa(i),
     operador,
@@ -158,10 +126,8 @@ const criarCaixas = (
       const caixa = caixas.find(c => c.i === Number(numero) - 1);
       if (!caixa) return null;
       const { i, operador, centavos, vendas } = caixa;
-      const pesos = FORMAS.map(f => f.peso(i));
-      const totais = reparte(centavos, pesos);
-      const quantas = reparte(vendas, pesos);
-      const dinheiro = totais[1] ?? 0;
+      const formas = porForma(caixa);
+      const dinheiro = formas.find(f => f.forma === 'DINHEIRO')?.centavos ?? 0;
       const retirada = { operador, estornada: false };
       const duas = [
         { ...retirada, numero: '2', em: ha(35 + i), valor: '200.00', aprovadoPor: DONA_DEMO },
@@ -185,7 +151,7 @@ const criarCaixas = (
         dinheiroNaGaveta: i === NO_LIMITE ? NA_GAVETA_CHEIA : deCentavos(20_000 + dinheiro - retirado),
         sangrias: deCentavos(retirado),
         suprimentos: '0.00',
-        formas: FORMAS.map(({ forma }, n) => ({ forma, total: deCentavos(totais[n] ?? 0), vendas: quantas[n] ?? 0 })),
+        formas: formas.map(({ forma, centavos, vendas }) => ({ forma, total: deCentavos(centavos), vendas })),
         porHora: vendasPorHora(caixa, ha),
         ultimas: ultimasVendas(i, minutosDaUltimaVenda(i), ha),
         recebimentos: [{ em: ha(12), cliente: CLIENTES[1], parcelas: 2, total: '75', forma: 'PIX' }],
@@ -196,10 +162,7 @@ const criarCaixas = (
   };
 };
 
-const vendasPorHora = (
-  { i, centavos, vendas }: { i: number; centavos: number; vendas: number },
-  ha: (minutos: number) => string,
-) => {
+const vendasPorHora = ({ i, centavos, vendas }: CaixaDaDemo, ha: (minutos: number) => string) => {
   const aberto = minutosAberto(i);
   const pesos = Array.from({ length: Math.ceil(aberto / 60) }, (_, h) => 6 + ((7 * h + 3 * i) % 9));
   const quantas = reparte(vendas, pesos);

@@ -1,3 +1,4 @@
+import { type CaixaDaDemo, numeroDoCaixa, porForma } from '../../demonstracao/caixas';
 import type { ClienteDaDemo } from '../../demonstracao/clientes';
 import { resumirContas } from '../../demonstracao/contas';
 import type { DadosDaDemo } from '../../demonstracao/dados';
@@ -7,6 +8,7 @@ import { OPERADORES_DEMO } from '../../demonstracao/pessoas';
 import { diaBR, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { aspasRetas } from '../../kit/para-busca';
+import { NOME_FORMA } from '../../kit/visoes';
 import type { AjusteOferecido } from '../../porta/produto';
 import type {
   MedidaDoModulo,
@@ -49,18 +51,30 @@ const venda = (id: string): Vista => {
   };
 };
 
-const vendas = ({ id, days: n = 1 }: PerguntaAoModulo): Vista => {
+const vendas = ({ id, days: n = 1 }: PerguntaAoModulo, caixas: readonly CaixaDaDemo[]): Vista => {
   if (id !== undefined) return venda(id);
-  const forma = (nome: string, valor: number) => registro(nome, 'Pagamentos confirmados', emReais(valor * n));
+  const vendido = caixas.reduce((soma, c) => soma + c.centavos, 0);
+  const quantas = caixas.reduce((soma, c) => soma + c.vendas, 0);
   return {
     title: 'Vendas',
-    metrics: [dinheiro('Vendido', 1248_50 * n), medida('Vendas', String(28 * n)), dinheiro('Ticket médio', 44_59)],
+    metrics: [
+      dinheiro('Vendido', vendido * n),
+      medida('Vendas', String(quantas * n)),
+      dinheiro('Ticket médio', Math.round(vendido / quantas)),
+    ],
     sections: [
-      secao('Por forma de pagamento', [forma('Pix', 624_25), forma('Dinheiro', 374_55), forma('Crédito', 249_70)]),
-      secao('Por caixa e operador', [
-        registro(CAIXA_1, `${18 * n} vendas`, emReais(800_00 * n)),
-        registro(CAIXA_2, `${10 * n} vendas`, emReais(448_50 * n)),
-      ]),
+      secao(
+        'Por forma de pagamento',
+        porForma(...caixas).map(({ forma, centavos }) =>
+          registro(NOME_FORMA[forma], 'Pagamentos confirmados', emReais(centavos * n)),
+        ),
+      ),
+      secao(
+        'Por caixa e operador',
+        caixas.map(({ i, operador, centavos, vendas }) =>
+          registro(`Caixa ${numeroDoCaixa(i)} · ${operador}`, `${vendas * n} vendas`, emReais(centavos * n)),
+        ),
+      ),
       secao('Últimas vendas', [
         registro('Venda 000412', `14:32 · ${CAIXA_1}`, { id: 'demo-v412', ...emReais(52_29) }),
         registro('Venda 000411', `14:28 · ${CAIXA_2}`, { id: 'demo-v411', ...emReais(43_80) }),
@@ -250,10 +264,16 @@ const mercadorias = (
   };
 };
 
-export const criarModulosDemonstracao = ({ agora, clientes, contas, estoque }: DadosDaDemo): PortaDosModulos => ({
+export const criarModulosDemonstracao = ({
+  agora,
+  caixas,
+  clientes,
+  contas,
+  estoque,
+}: DadosDaDemo): PortaDosModulos => ({
   consultarModulo: async (modulo, pergunta) => {
     const daqui = {
-      sales: () => vendas(pergunta),
+      sales: () => vendas(pergunta, caixas),
       finance: () => financeiro(pergunta, { agora, contas }),
       customers: () => clientela(clientes, pergunta),
       products: () => mercadorias(estoque, false, pergunta),
