@@ -45,7 +45,7 @@ test('demo: from the alert on the Home to the receipt on a pocket printer', asyn
   await toque(pagina, 'aba:mais');
   await toque(pagina, 'modulo:CLIENTES');
   await toque(pagina, 'cr-painel');
-  await texto(pagina, '214 vendas');
+  await texto(pagina, '6 abertos');
 });
 
 test('real store: what the customer paid is booked once, whatever happens to the answers', async () => {

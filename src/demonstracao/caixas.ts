@@ -21,6 +21,12 @@ const VENDIDO = [
 export const criarCaixasDaDemo = (): CaixaDaDemo[] =>
   VENDIDO.map((vendido, i) => ({ ...vendido, i, operador: OPERADORES_DEMO[i] ?? '' }));
 
+/** What the whole store has sold today. */
+export const vendidoHoje = (caixas: readonly CaixaDaDemo[]) => ({
+  centavos: caixas.reduce((soma, c) => soma + c.centavos, 0),
+  vendas: caixas.reduce((soma, c) => soma + c.vendas, 0),
+});
+
 export const numeroDoCaixa = (i: number): string => String(i + 1).padStart(3, '0');
 
 const FORMAS: readonly { forma: FormaDePagamento; peso(i: number): number }[] = [

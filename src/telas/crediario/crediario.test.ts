@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import { FRASES_NUVEM } from '../../porta/frases';
 import type { PortaDoCrediario } from './contrato';
@@ -25,7 +26,9 @@ const abrir = async (
   const ctx = contextoDeTeste();
   const bt = impressora && { listar: () => new Promise<never>(() => {}), ...impressora };
   const opcoes = { ...ctx.opcoes, demonstracao: true, ...(bt && { impressoraBluetooth: bt }) };
-  const demo = criarCrediarioDemo(ctx, { concessoes: ['crediario.receber', 'inicio.crediario'] });
+  const demo = criarCrediarioDemo(criarDadosDaDemo(ctx.agora), {
+    concessoes: ['crediario.receber', 'inicio.crediario'],
+  });
   const receber = vi.fn(demo.receber);
   const porta = { ...demo, receber, ...mudar({ ...demo, receber }) };
   const controle = criarControleCrediario({ ...ctx, opcoes, porta });

@@ -1,10 +1,14 @@
 import { expect, test, vi } from 'vitest';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
 import { criarCrediarioDemo } from './demonstracao';
 
 vi.mock('../../kit/espera', () => ({ espera: async () => {} }));
 
 const abrir = () => {
-  const demo = criarCrediarioDemo({ agora: () => new Date('2026-03-07T12:00:00') }, {});
+  const demo = criarCrediarioDemo(
+    criarDadosDaDemo(() => new Date('2026-03-07T12:00:00')),
+    {},
+  );
   const parcelas = async (n: number) => {
     const r = await demo.parcelas(`demo-cr-${n}`, '2026-03-07');
     return r.ok

@@ -1,4 +1,6 @@
 import { BANCOS_DEMO } from '../../demonstracao/bancos';
+import { porForma, vendidoHoje } from '../../demonstracao/caixas';
+import { resumirContas } from '../../demonstracao/contas';
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { DEVEDORA_DEMO } from '../../demonstracao/pessoas';
 import { compararNomes } from '../../kit/comparar-nomes';
@@ -67,6 +69,8 @@ const CAIXAS = [
   { stationId: 'demo-st-2', displayName: 'Caixa 002' },
 ];
 
+const VENCE_HOJE = '1180.00';
+
 const SITUACOES = ['EM_ATRASO', 'VENCE_HOJE', 'EM_DIA'] as const;
 const situacao = (atraso: number) => SITUACOES[atraso > 0 ? 0 : atraso < 0 ? 1 : 2];
 
@@ -77,7 +81,7 @@ const certo = <T>(data: T): ResultadoDaPorta<T> => ({ ok: true, data });
 
 /** Eleven customers, and the store's rule of fine and interest for whoever is late. */
 export const criarCrediarioDemo = (
-  { agora }: Pick<DadosDaDemo, 'agora'>,
+  { agora, caixas, contas, estoque }: DadosDaDemo,
   { crediario, concessoes = [] }: OpcoesDoCrediarioDemo,
 ): PortaDoCrediario => {
   const porBanco = crediario === 'banco';
@@ -154,7 +158,7 @@ export const criarCrediarioDemo = (
       },
       alerta: { clientesEmAtraso: emAtraso },
       // The totals are those of the whole store, whose other customers are not in this list.
-      totais: { emAberto: resta(14920_00, 'aberto'), vencido: resta(2316_00, 'vencido'), venceHoje: '1180.00' },
+      totais: { emAberto: resta(14920_00, 'aberto'), vencido: resta(2316_00, 'vencido'), venceHoje: VENCE_HOJE },
     };
   };
 
@@ -188,11 +192,16 @@ export const criarCrediarioDemo = (
     },
     resumoDia: async () => {
       await espera(150);
+      const vendido = vendidoHoje(caixas);
+      const { dueTodayBalance, overdueBalance } = resumirContas(contas, diaLocal(agora()));
+      const ids = new Set([...estoque.catalogo, ...estoque.produtos].map(p => p.productId));
+      const saldos = [...ids].map(id => Number(estoque.saldos.get(id) ?? 0));
+      const emDinheiro = porForma(...caixas).find(f => f.forma === 'DINHEIRO')?.centavos ?? 0;
       return certo({
-        sales: { net: '8430.00', count: 214 },
-        cash: { openSessions: 3, expectedCash: '2140.00' },
-        finance: { receivableDueToday: '1180.00', payableDueToday: '1450.00', payableOverdue: '4860.00' },
-        stock: { zero: 12, negative: 4 },
+        sales: { net: deCentavos(vendido.centavos), count: vendido.vendas },
+        cash: { openSessions: caixas.length, expectedCash: deCentavos(emDinheiro) },
+        finance: { receivableDueToday: VENCE_HOJE, payableDueToday: dueTodayBalance, payableOverdue: overdueBalance },
+        stock: { zero: saldos.filter(s => s === 0).length, negative: saldos.filter(s => s < 0).length },
       });
     },
     parcelas: async customerId => {

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
 import { criarCrediarioDemo } from './demonstracao';
 import { abasDaLista, type Ordem, ordenarLista, pelosNomes } from './lista';
 import { curto, iniciais } from './pecas';
 
 const card = async (crediario?: 'banco') => {
-  const r = await criarCrediarioDemo({ agora: () => new Date() }, crediario ? { crediario } : {}).hoje('2026-03-07');
+  const r = await criarCrediarioDemo(criarDadosDaDemo(), crediario ? { crediario } : {}).hoje('2026-03-07');
   if (!r.ok) throw new Error(r.motivo);
   return r.data;
 };

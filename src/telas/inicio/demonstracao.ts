@@ -1,4 +1,4 @@
-import { type CaixaDaDemo, formaDe, numeroDoCaixa, porForma, reparte } from '../../demonstracao/caixas';
+import { type CaixaDaDemo, formaDe, numeroDoCaixa, porForma, reparte, vendidoHoje } from '../../demonstracao/caixas';
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { DONA_DEMO, LOJA_DEMO, OPERADORES_DEMO, UNIDADE_DEMO } from '../../demonstracao/pessoas';
 import { deCentavos, centavos as emCentavos } from '../../kit/dinheiro';
@@ -99,8 +99,7 @@ const criarCaixas = (
   return {
     async painel() {
       vender();
-      const total = caixas.reduce((soma, c) => soma + c.centavos, 0);
-      const numeroVendas = caixas.reduce((soma, c) => soma + c.vendas, 0);
+      const { centavos: total, vendas: numeroVendas } = vendidoHoje(caixas);
       const { length: esperando } = pendentes();
       return painelComFuncoes(
         {

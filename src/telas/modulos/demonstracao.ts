@@ -1,4 +1,4 @@
-import { type CaixaDaDemo, numeroDoCaixa, porForma } from '../../demonstracao/caixas';
+import { type CaixaDaDemo, numeroDoCaixa, porForma, vendidoHoje } from '../../demonstracao/caixas';
 import type { ClienteDaDemo } from '../../demonstracao/clientes';
 import { resumirContas } from '../../demonstracao/contas';
 import type { DadosDaDemo } from '../../demonstracao/dados';
@@ -53,8 +53,7 @@ const venda = (id: string): Vista => {
 
 const vendas = ({ id, days: n = 1 }: PerguntaAoModulo, caixas: readonly CaixaDaDemo[]): Vista => {
   if (id !== undefined) return venda(id);
-  const vendido = caixas.reduce((soma, c) => soma + c.centavos, 0);
-  const quantas = caixas.reduce((soma, c) => soma + c.vendas, 0);
+  const { centavos: vendido, vendas: quantas } = vendidoHoje(caixas);
   return {
     title: 'Vendas',
     metrics: [
