@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { espera } from '../kit/espera';
 import { criarLer } from './ler';
 import { pedirAprovacao } from './pedir-aprovacao';
 import { FalhaDaLoja } from './resultado';
@@ -8,6 +9,8 @@ afterEach(() => void vi.useRealTimers());
 
 type Leitura = { state: string; approvalId?: string } | Error;
 const esperando = (n: number): Leitura[] => Array(n).fill({ state: 'PENDING' });
+/** Readings that each take fifteen seconds and get no answer. */
+const caladas = (n: number): Leitura[] => Array(n).fill(new FalhaDaLoja('Sem rede.', 0, 'STORE_OFFLINE'));
 
 test.each<[string, Leitura[], unknown, number]>([
   ['approved', [...esperando(2), { state: 'APPROVED', approvalId: 'a1' }], { ok: true, data: { approvalId: 'a1' } }, 3],
@@ -15,9 +18,21 @@ test.each<[string, Leitura[], unknown, number]>([
   ['denied', [...esperando(1), { state: 'DENIED' }], { ok: true, data: { approvalId: null } }, 2],
   ['left undecided', esperando(400), { ok: true, data: { approvalId: null } }, 300],
   [
-    'lost',
-    [new FalhaDaLoja('Sem rede.', 0, 'STORE_OFFLINE')],
+    'approved while the store is silent, which is known only after its ten minutes',
+    [...caladas(36), { state: 'APPROVED', approvalId: 'a1' }],
+    { ok: true, data: { approvalId: 'a1' } },
+    37,
+  ],
+  [
+    'lost in a silence of more than ten minutes',
+    caladas(400),
     { ok: false, motivo: 'Sem rede.', codigo: 'STORE_OFFLINE', talvezFeita: true },
+    37,
+  ],
+  [
+    'refused by the store itself',
+    [new FalhaDaLoja('Não pode.', 403, 'FORBIDDEN')],
+    { ok: false, motivo: 'Não pode.', codigo: 'FORBIDDEN' },
     1,
   ],
   [
@@ -31,10 +46,11 @@ test.each<[string, Leitura[], unknown, number]>([
   const chamar = async <T>(metodo: string, rota: string, corpo?: unknown): Promise<T> => {
     pedidos.push([rota, corpo]);
     const resposta = metodo === 'POST' ? { requestId: 'r/1' } : leituras.shift();
+    if (resposta instanceof FalhaDaLoja && !resposta.status) await espera(15_000);
     if (resposta instanceof Error) throw resposta;
     return resposta as T;
   };
-  const espera = pedirAprovacao(
+  const decisao = pedirAprovacao(
     { chamar, ler: criarLer(chamar) },
     { action: 'PERMISSION_USE', permissionItemId: 'produtos' },
     'x'.repeat(250),
@@ -55,6 +71,6 @@ test.each<[string, Leitura[], unknown, number]>([
     ],
   ]);
   await vi.runAllTimersAsync();
-  expect(await espera).toEqual(resultado);
+  expect(await decisao).toEqual(resultado);
   expect(pedidos.slice(1)).toEqual(Array(lidas).fill(['/v1/pdv/approvals/requests/r%2F1', undefined]));
 });

@@ -3,12 +3,12 @@ import { espera } from '../kit/espera';
 import type { Objeto } from '../kit/objeto';
 import { textoOuNada } from './esquemas';
 import type { Nuvem } from './nuvem';
-import { comoResultado, falhaApp, type Recusa, type ResultadoDaPorta } from './resultado';
+import { comoResultado, falhaApp, type Recusa, type ResultadoDaPorta, semResposta } from './resultado';
 
 export const PEDIDOS = '/v1/pdv/approvals/requests';
 const PASSO_MS = 2000;
-/** How often the decision is asked for: every `PASSO_MS`, for the ten minutes that the store keeps a request. */
-const LEITURAS = 300;
+/** So long the store keeps a request. */
+const VALIDADE_MS = 600_000;
 const MOTIVO_MAXIMO = 200;
 
 /** What is to be approved. The write that consumes the approval must match it. */
@@ -18,6 +18,8 @@ export type AlvoDaAprovacao = Objeto & {
 type Estrada = Pick<Nuvem, 'chamar' | 'ler'>;
 
 const situacao = v.object({ state: v.string(), approvalId: textoOuNada });
+/** What a reading without an answer tells of a request: the manager may still decide. */
+const SEM_DECISAO = { state: 'PENDING', approvalId: null };
 
 const falhaDoPedido = (erro: unknown): Recusa => falhaApp(erro, 'Não foi possível pedir a aprovação. Tente de novo.');
 
@@ -34,6 +36,9 @@ export const lerPedido = ({ ler }: Pick<Estrada, 'ler'>, requestId: string) =>
  * Files a request where the registers file theirs, so that whoever may approve sees it, and waits for
  * the decision. Without an `approvalId` it was refused, has expired or was not decided in time. A caller
  * whose screen is closed by then drops the answer.
+ *
+ * The decision is read once more after the request has expired: a phone that slept in a pocket until then learns that
+ * it was approved.
  */
 export const pedirAprovacao = (
   nuvem: Estrada,
@@ -43,13 +48,17 @@ export const pedirAprovacao = (
 ): Promise<ResultadoDaPorta<{ approvalId: string | null }>> => {
   const decisao = async () => {
     const requestId = await abrirPedido(nuvem, alvo, motivo);
-    for (let i = 0; i < LEITURAS; i++) {
+    const vence = performance.now() + VALIDADE_MS;
+    for (;;) {
       await espera(PASSO_MS);
-      const { state, approvalId } = await lerPedido(nuvem, requestId);
+      const ultima = performance.now() >= vence;
+      const { state, approvalId } = await lerPedido(nuvem, requestId).catch(falha => {
+        if (ultima || !semResposta(falha)) throw falha;
+        return SEM_DECISAO;
+      });
       if (state === 'APPROVED' && approvalId) return { approvalId };
-      if (state !== 'PENDING') break;
+      if (ultima || state !== 'PENDING') return { approvalId: null };
     }
-    return { approvalId: null };
   };
   return comoResultado(decisao(), falha);
 };

@@ -71,7 +71,7 @@ export const folhaAprovacao = ({ estado, erro }: FolhaDaAprovacao): Marcacao => 
   return emFolha(
     { rotulo: html`Aprovação` },
     html`
-    <h2>${recusado ? html`O gerente recusou` : html`Aguardando a aprovação do gerente`}</h2>
+    <h2>${recusado ? html`O gerente não aprovou` : html`Aguardando a aprovação do gerente`}</h2>
     <p role="status">${recusado ? html`Os preços não foram gravados. Você pode corrigir e tentar de novo.` : html`Enviando o pedido…`}</p>
     ${linhaDoErro(erro)}
     <button type="button" class="b claro largo" data-acao="pn-fechar-folha">${recusado ? html`Fechar` : html`Cancelar`}</button>`,
