@@ -24,7 +24,7 @@ export const doAparelho: Gaveta = { onde: () => localStorage, prefixo: PREFIXO }
 /**
  * Half-done work outlives a page that the phone throws away in the background, and ends with the app's
  * session. It belongs to one person at one store; the next one begins anew, and so does the demo. Never
- * put into it what tells of a customer, an approval or a password.
+ * put into it what tells of a customer or a password, nor an approval, unless it is needed without a network.
  *
  * `ler` makes the record out of what was stored, perhaps by an older version of the app: null, or a failure,
  * where it is no such record any more.

@@ -1,19 +1,21 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
 import { nadaEmCurso } from '../../kit/em-curso';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { COMPROVANTE } from './comprovante-de-teste';
 import { criarConfirmacoes } from './confirmacoes';
-import type { Esperando, FilaDeEntregas, PortaDasEntregas } from './contrato';
+import type { Esperando, FilaDeEntregas, PortaDasEntregas, SituacaoDaAprovacao } from './contrato';
 import { andamentoInicial } from './estado';
 import { projetarRota } from './modelo';
+import { criarPedidos } from './pedidos';
 import { rotaDeTeste } from './rota-de-teste';
 
 beforeEach(() => void vi.stubGlobal('navigator', { onLine: true }));
 afterEach(() => void vi.unstubAllGlobals());
 
-const abrir = (status: string, esperam: Esperando[] = []) => {
+const abrir = (status: string, esperam: Esperando[] = [], resto: Partial<PortaDasEntregas> = {}) => {
   const ctx = contextoDeTeste();
+  const e = andamentoInicial();
   let registro = rotaDeTeste([], { status });
   let naLoja = registro;
   const fila: Partial<FilaDeEntregas> = { sincronizar: async () => {}, esperam: () => esperam };
@@ -24,12 +26,11 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
   const pegar = async () => ({ ...sua, route: { ...registro, routeId: 'a da tarde' } });
   const confirmacoes = criarConfirmacoes({
     ...ctx,
-    e: andamentoInicial(),
-    porta: { fila, conferir, encerrar, pegar } as Partial<PortaDasEntregas> as PortaDasEntregas,
+    e,
+    pedidos: criarPedidos(ctx),
+    porta: { fila, conferir, encerrar, pegar, ...resto } as Partial<PortaDasEntregas> as PortaDasEntregas,
     registro: () => registro,
     rota: () => projetarRota(registro),
-    ficha: () => null,
-    fichaMudou() {},
     aplicar,
     pegou() {},
     reler: async () => {
@@ -47,7 +48,7 @@ const abrir = (status: string, esperam: Esperando[] = []) => {
   const incluir = (deliveryId: string) => {
     naLoja = rotaDeTeste([{ deliveryId }], { status });
   };
-  return { confirmacoes, conferir, encerrar, aplicar, incluir, casca: ctx.casca };
+  return { confirmacoes, e, conferir, encerrar, aplicar, incluir, casca: ctx.casca };
 };
 
 const comprovante = (recusa: string | null): Esperando => {
@@ -105,3 +106,28 @@ test.each([
     expect(porta[faz]).toHaveBeenCalledOnce();
   },
 );
+
+test('a colleague’s delivery is asked for once, and nobody who leaves the app waits for the manager’s decision', async () => {
+  const sua = { reason: null, route: null, stop: null, customerName: null };
+  const pegar = vi.fn(async () => ({ ...sua, result: 'PEDIU_APROVACAO', approvalRequestId: 'q' }));
+  const { confirmacoes } = abrir('CONFERIDA', [], { pegar, aprovacao: () => new Promise(() => {}) });
+  confirmacoes.digitar('AE1:12345678');
+  await confirmacoes.pegar();
+  void confirmacoes.pegar();
+  await nadaEmCurso();
+  expect(pegar).toHaveBeenCalledOnce();
+});
+
+test('what the manager was asked about a missing stub is found at its stop, though the answer came at the next one', async () => {
+  const pedido = { requestId: 'q', state: 'PENDING', approvalId: null };
+  const { resposta, responder } = pendente<SituacaoDaAprovacao>();
+  const { confirmacoes, e } = abrir('CONFERIDA', [], { pedirAprovacao: () => resposta });
+  Object.assign(e, { tela: 'comprovante', paradaId: 'a' });
+  void confirmacoes.pedirCanhoto();
+  e.paradaId = 'b';
+  responder(pedido);
+  await assentar();
+  expect(confirmacoes.vista().pedido).toBeNull();
+  Object.assign(e, { tela: 'ocorrencia', paradaId: 'a' });
+  expect(confirmacoes.vista().pedido).toEqual(pedido);
+});

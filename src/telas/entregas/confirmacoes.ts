@@ -2,27 +2,31 @@ import type { PosicaoDoAparelho } from '../../aparelho/localizacao';
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { ateOFim } from '../../kit/em-curso';
-import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { FRASES_NUVEM } from '../../porta/frases';
-import { comoResultado, FalhaDaLoja, faltaAprovacao, fraseDaFalha, type Recusa } from '../../porta/resultado';
-import type { Esperando, PortaDasEntregas, RotaDoContrato, SituacaoDaAprovacao } from './contrato';
+import {
+  comoResultado,
+  FalhaDaLoja,
+  faltaAprovacao,
+  fraseDaFalha,
+  type Recusa,
+  type ResultadoDaPorta,
+} from '../../porta/resultado';
+import type { Esperando, PedidoDaEntrega, PortaDasEntregas, RotaDoContrato } from './contrato';
 import { aindaVai } from './espera';
-import type { Andamento, TelaDoEntregador } from './estado';
-import type { Ficha } from './ficha';
+import { type Andamento, naParada, type TelaDoEntregador } from './estado';
 import { conferirFaltantes, FORA_DE_HORA, type RotaProjetada } from './modelo';
 import { NOVA_PARADA } from './novidades';
+import type { Assunto, Pedidos } from './pedidos';
 import { tamanhoDeCodigo } from './pegar';
 import { fraseDaEntrada, fraseDaRecusa } from './pegar-visoes';
 import type { RotaLida } from './rota';
 
-interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'casca' | 'opcoes'> {
+interface Contexto extends Pick<ContextoDoControle, 'desenhar'> {
   e: Andamento;
   porta: PortaDasEntregas;
+  pedidos: Pedidos;
   registro(): RotaDoContrato | null;
   rota(): RotaProjetada | null;
-  /** The proof that is being written, which keeps what was asked about its stub. */
-  ficha(): Ficha | null;
-  fichaMudou(): void;
   aplicar(rota: RotaDoContrato): Promise<void>;
   /** The courier has taken a delivery over: its stop is no news. */
   pegou(): void;
@@ -66,99 +70,71 @@ const naoConfirmou = (falha: unknown): Recusa => ({
 
 /** Actions that only the store can decide. The courier waits for its answer, so there is one at a time. */
 export const criarConfirmacoes = (ctx: Contexto) => {
-  const { e, porta, registro, rota, ficha, aplicar, irPara, avisar, onde, desenhar } = ctx;
+  const { e, porta, pedidos, registro, rota, aplicar, irPara, avisar, onde, desenhar } = ctx;
   const { fila } = porta;
   let ocupado: string | null = null;
   let codigo = '';
   let podePegar = true;
-  /** What the manager was asked, by what it is about. */
-  const pedidos = new Map<string, SituacaoDaAprovacao>();
-  /**
-   * The last request outlives the page: a courier who closes the app before the manager has decided need not ask again.
-   * Only the request's id is kept, for the decision comes from the store.
-   */
-  const ultimo = criarRascunho(
-    ctx,
-    'entregas-pedido',
-    ({ nome, requestId }) => (typeof nome === 'string' && typeof requestId === 'string' ? { nome, requestId } : null),
-    doAparelho,
-  );
-  const guardado = ultimo.ler();
-  if (guardado) pedidos.set(guardado.nome, { requestId: guardado.requestId, state: 'PENDING', approvalId: null });
 
   /** Opens the next screen only if the courier is still where they tapped. By now they may be writing a proof. */
   const irDe = (antes: TelaDoEntregador, para: TelaDoEntregador) => {
     if (e.tela === antes) irPara(para);
   };
 
-  const confirmar = async (acao: string, fazer: () => Promise<unknown>) => {
+  const umaPorVez = async (acao: string, fazer: () => Promise<ResultadoDaPorta<unknown>>) => {
     if (ocupado) return;
     ocupado = acao;
     desenhar();
-    // `fazer` first sends what waits and reads the route, and only then acts: the page must not end in between. Whoever
-    // leaves the app meanwhile reads on the next page why it failed.
-    const r = await ateOFim(comoResultado(fazer(), naoConfirmou));
+    const r = await fazer();
     if (!r.ok) avisar(naoDeu(r.motivo));
     ocupado = null;
     desenhar();
   };
+  /**
+   * `fazer` first sends what waits and reads the route, and only then acts: the page must not end in between. Whoever
+   * leaves the app meanwhile reads on the next page why it failed.
+   */
+  const confirmar = (acao: string, fazer: () => Promise<unknown>) =>
+    umaPorVez(acao, () => ateOFim(comoResultado(fazer(), naoConfirmou)));
 
   // ---- approvals ----
 
-  interface Assunto {
-    pedido(): SituacaoDaAprovacao | null;
-    guardar(pedido: SituacaoDaAprovacao | null): void;
-  }
-  const assunto = (nome: string): Assunto => ({
-    pedido: () => pedidos.get(nome) ?? null,
-    guardar: pedido => {
-      if (pedido) pedidos.set(nome, pedido);
-      else pedidos.delete(nome);
-      ultimo.guardar(pedido && { nome, requestId: pedido.requestId });
-    },
-  });
-  const daCarga = () => assunto(`carga:${registro()?.routeId}`);
-  const doCodigo = () => assunto(`codigo:${codigo}`);
-  const doCanhoto = (f: Ficha): Assunto => ({
-    pedido: () => f.pedido,
-    guardar: pedido => {
-      f.pedido = pedido;
-      ctx.fichaMudou();
-    },
-  });
+  const daCarga = (): Assunto => `carga:${registro()?.routeId}`;
+  const doCodigo = (): Assunto => `codigo:${codigo}`;
   /** What a request from the open screen is about: the stub, the code or the load. */
-  const daTela = () => {
-    const f = ficha();
-    if (f && f.tela === e.tela) return doCanhoto(f);
+  const daTela = (): Assunto => {
+    if (naParada(e.tela)) return `canhoto:${e.paradaId}`;
     return e.tela === 'pegar' ? doCodigo() : daCarga();
   };
 
-  const consultar = async (sobre: Assunto) => {
-    const antes = sobre.pedido();
+  const lerDecisao = async (sobre: Assunto) => {
+    const antes = pedidos.sobre(sobre);
     if (!antes) return;
     const pedido = await porta.aprovacao(antes.requestId);
-    sobre.guardar(pedido);
+    pedidos.guardar(sobre, pedido);
     if (pedido.state === 'APPROVED') avisar(deuCerto('O gerente aprovou. Confirme a ação para continuar.'));
     else if (pedido.state === 'PENDING') avisar(recado('O pedido ainda aguarda o gerente.'));
     else avisar(naoDeu('O pedido não foi aprovado ou já venceu.'));
   };
+  /** Only reads: whoever leaves the app need not wait for the answer. */
+  const consultar = (acao: string) => umaPorVez(acao, () => comoResultado(lerDecisao(daTela()), naoConfirmou));
 
-  const pedir = async (acao: 'DELIVERY_LOAD_DIFF' | 'DELIVERY_STUB_MISSING', de: string | null | undefined) => {
+  const pedir = async (acao: PedidoDaEntrega['acao'], de: string | null | undefined) => {
     if (!navigator.onLine) throw new Error(SEM_INTERNET);
     if (!de) return;
     const sobre = daTela();
-    sobre.guardar(await porta.pedirAprovacao({ acao, de }));
+    pedidos.guardar(sobre, await porta.pedirAprovacao({ acao, de }));
     avisar(recado('Pedido enviado. Aguarde a decisão do gerente.'));
   };
 
   /** Sends the approval along, also with a repeat, until the action is done or the store no longer accepts it. */
   const comAprovacao = async <T>(sobre: Assunto, fazer: (approvalId: string | null) => Promise<T>): Promise<T> => {
     try {
-      const feito = await fazer(sobre.pedido()?.approvalId ?? null);
-      sobre.guardar(null);
+      const feito = await fazer(pedidos.sobre(sobre)?.approvalId ?? null);
+      pedidos.esquecer(sobre);
       return feito;
     } catch (falha) {
-      if (falha instanceof FalhaDaLoja && faltaAprovacao(falha.reason)) sobre.guardar(null);
+      if (falha instanceof FalhaDaLoja && faltaAprovacao(falha.reason)) pedidos.esquecer(sobre);
       throw falha;
     }
   };
@@ -191,7 +167,7 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     if ((await oQueFalta(PARA_SAIR)).length) return;
     const r = await semNovas(vista);
     const sobre = daCarga();
-    if (!conferirFaltantes(r) && !sobre.pedido()?.approvalId) return irDe(tela, 'diferencas');
+    if (!conferirFaltantes(r) && !pedidos.sobre(sobre)?.approvalId) return irDe(tela, 'diferencas');
     await aplicar(await comAprovacao(sobre, approvalId => porta.conferir(r.id, approvalId)));
   };
 
@@ -209,19 +185,18 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   // ---- another's delivery ----
 
   const pegar = async () => {
-    const sobre = doCodigo();
-    if (sobre.pedido()?.state === 'PENDING') return consultar(sobre);
     if (!navigator.onLine) throw new Error('Conecte à loja para pegar a entrega pelo QR.');
     if (!tamanhoDeCodigo(codigo)) throw new Error('Confira o código da entrega.');
     // The code of this tap: another one may be read while the phone finds out where it is.
     const code = codigo;
+    const sobre = doCodigo();
     const geo = await onde();
     const { routeId, version, status } = registro() ?? {};
     const visto = `${routeId}:${version}`;
     const resposta = await comAprovacao(sobre, approvalId => porta.pegar(code, geo, approvalId, visto));
     const { result, reason, route, approvalRequestId } = resposta;
     if (result === 'PEDIU_APROVACAO' && approvalRequestId) {
-      sobre.guardar(await porta.aprovacao(approvalRequestId));
+      pedidos.guardar(sobre, { requestId: approvalRequestId, state: 'PENDING', approvalId: null });
       return avisar(recado('A entrega estava com outro entregador. Aguarde a aprovação do gerente.'));
     }
     if (reason === 'NAO_PODE_PEGAR') podePegar = false;
@@ -240,16 +215,17 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     /** Whether `linha` told the courier that some sends have to go first, and by now they have. */
     jaEnviou: (linha: Aviso | null) =>
       [PARA_SAIR, PARA_ENCERRAR].some(({ aviso, segura }) => aviso === linha && !fila.esperam().some(segura)),
-    vista: () => ({ ocupado, codigo, pedido: daTela().pedido() }),
+    vista: () => ({ ocupado, codigo, pedido: pedidos.sobre(daTela()) }),
     podePegar: () => podePegar,
     terminar: () => confirmar('en-terminar', terminar),
     encerrar: () => confirmar('en-encerrar', encerrar),
     pedirCarga: () => confirmar('en-pedir-carga', () => pedir('DELIVERY_LOAD_DIFF', registro()?.routeId)),
-    pedirCanhoto: () => confirmar('en-pedir-canhoto', () => pedir('DELIVERY_STUB_MISSING', ficha()?.deliveryId)),
-    consultar: () => confirmar('en-consultar-aprovacao', () => consultar(daTela())),
+    pedirCanhoto: () => confirmar('en-pedir-canhoto', () => pedir('DELIVERY_STUB_MISSING', e.paradaId)),
+    consultar: () => consultar('en-consultar-aprovacao'),
     digitar: (texto: string) => {
       codigo = texto;
     },
-    pegar: () => confirmar('en-claim', pegar),
+    pegar: () =>
+      pedidos.sobre(doCodigo())?.state === 'PENDING' ? consultar('en-claim') : confirmar('en-claim', pegar),
   };
 };

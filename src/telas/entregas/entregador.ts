@@ -25,6 +25,7 @@ import { andamentoInicial, type TelaDoEntregador } from './estado';
 import { FORA_DE_HORA, noLugarDe, projetarRota, type RotaProjetada, umaAcima } from './modelo';
 import { criarNovidades } from './novidades';
 import { antesDeSair, avisosDoAparelho, ESPERE_AQUI, porQueRecusou, SEM_ESPACO } from './palavras';
+import { criarPedidos } from './pedidos';
 import { criarPosicaoNaPorta, criarPosicoesDaRota } from './posicoes';
 import { criarProva } from './prova';
 import { criarRotaDoDia, type RotaLida } from './rota';
@@ -188,14 +189,14 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
   const posicoes = criarPosicoesDaRota({ fila, agora, visivel, desenhar: atualizar });
   const novidades = criarNovidades({ e, fila, registro: rotaDoDia.registro, irPara, avisar });
   const carga = criarCarga({ ...ctx, e, fila, rota, avisar, mandar });
-  const prova = criarProva({ ...ctx, e, rota, parada, avisar, seRecusar, onde: naPorta.agora });
+  const pedidos = criarPedidos(ctx);
+  const prova = criarProva({ ...ctx, e, pedidos, rota, parada, avisar, seRecusar, onde: naPorta.agora });
   const confirmacoes = criarConfirmacoes({
     ...ctx,
     e,
+    pedidos,
     registro: rotaDoDia.registro,
     rota,
-    ficha: prova.aberta,
-    fichaMudou: prova.mudou,
     aplicar: rotaDoDia.aplicar,
     pegou: novidades.pegou,
     mostrarRecusas: () => arredores.naTela() && e.tela === 'dia' && scrollTo(0, 0),

@@ -34,8 +34,6 @@ export const ficha = v.object({
     reagendar: v.string(),
   }),
   fotos: v.array(imagem),
-  /** What the manager was asked about a missing stub. */
-  pedido: v.nullable(v.object({ requestId: v.string(), state: v.string(), approvalId: v.nullable(v.string()) })),
 });
 export type Ficha = v.InferOutput<typeof ficha>;
 

@@ -17,10 +17,12 @@ import { type Andamento, naParada } from './estado';
 import { criarFichaAberta, type Ficha } from './ficha';
 import { midiaDeDataUrl, reduzirFotoEntrega } from './midia';
 import { FORA_DE_HORA, type ParadaProjetada, type RotaProjetada } from './modelo';
+import type { Pedidos } from './pedidos';
 
 interface Contexto extends Pick<ContextoDoControle, 'desenhar' | 'agora' | 'raiz' | 'casca'> {
   e: Andamento;
   porta: Pick<PortaDasEntregas, 'fila' | 'ficha'>;
+  pedidos: Pedidos;
   rota(): RotaProjetada | null;
   parada(): ParadaProjetada | undefined;
   avisar(aviso: Aviso): void;
@@ -67,14 +69,12 @@ const refazer = ({ corpo, de }: Extract<Esperando, { tipo: 'comprovante' }>, ima
       reagendar: corpo.rescheduleTo ?? '',
     },
     fotos,
-    // The approval went with the refused proof, so the store has judged it already.
-    pedido: null,
   };
 };
 
 /** The proof of one stop, from the first letter to the store's answer. */
 export const criarProva = (ctx: Contexto) => {
-  const { e, porta, rota, parada, avisar, onde, agora, raiz, desenhar, casca } = ctx;
+  const { e, porta, pedidos, rota, parada, avisar, onde, agora, raiz, desenhar, casca } = ctx;
   const { fila } = porta;
   const ficha = criarFichaAberta(porta.ficha);
   const ligados = new WeakSet<Element>();
@@ -106,7 +106,7 @@ export const criarProva = (ctx: Contexto) => {
     const p = parada();
     if (!podeComprovar(p)) return avisar(naoDeu(FORA_DE_HORA.comprovar));
     const comprovante = comprovanteVazio(tela === 'ocorrencia' ? 'CLIENTE_AUSENTE' : 'ENTREGUE');
-    abrirFicha({ deliveryId: p.id, tela, comprovante, fotos: [], pedido: null });
+    abrirFicha({ deliveryId: p.id, tela, comprovante, fotos: [] });
   };
 
   const corrigir = async () => {
@@ -153,14 +153,17 @@ export const criarProva = (ctx: Contexto) => {
 
   // ---- sending ----
 
-  const corpoDa = ({ comprovante: c, pedido }: Ficha, p: ParadaProjetada): Omit<CorpoDoComprovante, 'geo'> => ({
+  /** The manager's approval to deliver to this stop without its stub. */
+  const semCanhoto = (deliveryId: string) => pedidos.sobre(`canhoto:${deliveryId}`)?.approvalId ?? null;
+
+  const corpoDa = ({ comprovante: c }: Ficha, p: ParadaProjetada): Omit<CorpoDoComprovante, 'geo'> => ({
     outcome: c.desfecho,
     receiverName: c.recebedor.trim() || null,
     items: itensDo(c, p),
     capturedAt: agora().toISOString(),
     note: c.observacao.trim() || null,
     rescheduleTo: c.desfecho === 'REAGENDADO' && dataValida(c.reagendar) ? c.reagendar : null,
-    approvalId: pedido?.approvalId ?? null,
+    approvalId: semCanhoto(p.id),
   });
 
   /** The open form and its stop. Fails with the first thing that is missing. */
@@ -169,7 +172,7 @@ export const criarProva = (ctx: Contexto) => {
     const p = parada();
     if (!f || !podeComprovar(p)) throw new Error(FORA_DE_HORA.comprovar);
     const c = f.comprovante;
-    const falta = validarComprovante(p, { ...c, canhoto: c.canhoto || Boolean(f.pedido?.approvalId) });
+    const falta = validarComprovante(p, { ...c, canhoto: c.canhoto || semCanhoto(p.id) !== null });
     if (falta) throw new Error(falta);
     return { f, p };
   };
@@ -190,7 +193,8 @@ export const criarProva = (ctx: Contexto) => {
       corpo: { ...corpo, geo: await onde() },
     } as const;
     const { fim } = await fila.enviar(envio, [...fotos, ...assinada], quem);
-    // The proof is in the queue now. If the store refuses it, `corrigir` gets it from there.
+    // The proof is in the queue now, with the approval. If the store refuses it, `corrigir` gets it from there.
+    pedidos.esquecer(`canhoto:${p.id}`);
     if (deixada?.ficha === f) deixada = null;
     if (ficha.aberta() === f) ficha.fechar();
     if (e.tela === f.tela && e.paradaId === p.id) e.tela = 'parada';
