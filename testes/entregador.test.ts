@@ -191,7 +191,9 @@ test('real store: another phone approves, and the road has no network from the f
   await confirmar(pagina);
   await texto(pagina, 'Comprovante guardado neste aparelho');
   for (const { deliveryId } of [a, b, d]) {
-    await passar(pagina, 'en-dia', `en-parada:${deliveryId}`, 'en-ocorrencia');
+    await passar(pagina, 'en-dia', `en-parada:${deliveryId}`, 'en-ocorrencia', 'en-desfecho:PARCIAL');
+    await pagina.fill('[name="recebedor"]', 'Zilda Ramos');
+    await passar(pagina, 'en-desfecho:CLIENTE_AUSENTE');
     await confirmar(pagina);
     await texto(pagina, 'Comprovante guardado neste aparelho');
   }
@@ -218,6 +220,7 @@ test('real store: another phone approves, and the road has no network from the f
   expect(await estados(pagina)).toEqual(['Cliente ausente', 'Cliente ausente', 'Entregue', 'A visitar']);
   const { proofs } = await loja('verRota', 'entregador');
   expect(proofs.map(p => p?.outcome)).toEqual(['CLIENTE_AUSENTE', 'CLIENTE_AUSENTE', 'ENTREGUE', undefined]);
+  expect(proofs[0]?.body).toHaveProperty('receiverName', null);
   expect(proofs[2]).toMatchObject({
     mediaIds: [expect.any(String), expect.any(String)],
     body: { receiverName: 'Zilda Ramos', geo: { latitude: -3.1 } },

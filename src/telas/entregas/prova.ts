@@ -9,6 +9,7 @@ import {
   contaItens,
   digitarNoComprovante,
   quantidadeEntregue,
+  temRecebedor,
   validarComprovante,
 } from './comprovante';
 import type { CorpoDoComprovante, Esperando, Fim, MidiaDeEntrega, PortaDasEntregas } from './contrato';
@@ -158,7 +159,8 @@ export const criarProva = (ctx: Contexto) => {
 
   const corpoDa = ({ comprovante: c }: Ficha, p: ParadaProjetada): Omit<CorpoDoComprovante, 'geo'> => ({
     outcome: c.desfecho,
-    receiverName: c.recebedor.trim() || null,
+    // The name may have been typed before the courier chose an outcome in which nobody received anything.
+    receiverName: (temRecebedor(c.desfecho) && c.recebedor.trim()) || null,
     items: itensDo(c, p),
     capturedAt: agora().toISOString(),
     note: c.observacao.trim() || null,
