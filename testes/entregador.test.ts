@@ -262,8 +262,8 @@ test('real store: a signature survives a line that is almost dead, and a store t
   await assinar(pagina);
   await texto(pagina, 'Esta entrega já era sua.');
   await texto(pagina, 'Assinatura capturada ✓');
-  // The courier opens another tab by mistake and comes back.
-  await passar(pagina, 'en-mes', 'en-dia', `en-parada:${a.deliveryId}`, 'en-entregar');
+  // The courier opens another tab by mistake, comes back and looks into the stop's other form.
+  await passar(pagina, 'en-mes', 'en-dia', `en-parada:${a.deliveryId}`, 'en-ocorrencia', 'en-voltar', 'en-entregar');
   await texto(pagina, 'Assinatura capturada ✓');
 
   const rotas = '/v1/delivery/me/routes';

@@ -217,7 +217,7 @@ export interface FilaDeEntregas {
   deOutros(): readonly string[];
   /** The phone is full: something that the courier did would be lost if the app were closed now. */
   soNaMemoria(): boolean;
-  /** What would be lost then is a proof of delivery, the only one of its stop. */
+  /** Whether a proof of delivery, the only one of its stop, would be lost if the app were closed now. */
   perderiaComprovante(): boolean;
   /**
    * To be called before the page ends. What the phone had no room for is stored there by now, or otherwise sent. For

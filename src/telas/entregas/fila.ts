@@ -210,7 +210,9 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     const acabou = passando.then(() => true);
     /** Tells after a while whether only positions are left, for which the caller waits no longer. */
     const soPosicoes = () => espera(posicoesMs).then(() => !esperam().some(aindaVai));
-    while (!(await Promise.race([acabou, soPosicoes()])));
+    let basta: boolean;
+    do basta = await Promise.race([acabou, soPosicoes()]);
+    while (!basta);
   };
 
   // ---- keeping ----

@@ -82,10 +82,11 @@ export const criarProva = (ctx: Contexto) => {
   /** The stops whose proof is being written to the phone. */
   const guardam = new Set<string>();
   /**
-   * The form that was left last, and when. The tabs lie right below the button that sends: a finger that hits one of
-   * them by mistake must not cost the customer's signature.
+   * The forms that were left, and when. The tabs lie right below the button that sends: a finger that hits one of them
+   * by mistake must not cost the customer's signature, nor must a look at the stop's other form.
    */
-  let deixada: { ficha: Ficha; em: number } | null = null;
+  let deixadas: readonly { ficha: Ficha; em: number }[] = [];
+  const deixadasAlemDe = (f: Ficha) => deixadas.filter(d => d.ficha !== f && performance.now() - d.em < DESLIZE_MS);
 
   const mostrar = (f: Ficha) => {
     e.paradaId = f.deliveryId;
@@ -94,9 +95,9 @@ export const criarProva = (ctx: Contexto) => {
   };
   /** Opens the form as it was left a moment ago, otherwise `nova`. */
   const abrirFicha = (nova: Ficha) => {
-    const { ficha: antes, em = 0 } = deixada ?? {};
-    const mesma = antes?.deliveryId === nova.deliveryId && antes.tela === nova.tela;
-    const f = mesma && performance.now() - em < DESLIZE_MS ? antes : nova;
+    const { deliveryId, tela } = nova;
+    const antes = deixadasAlemDe(nova).find(d => d.ficha.deliveryId === deliveryId && d.ficha.tela === tela);
+    const f = antes?.ficha ?? nova;
     ficha.abrir(f);
     mostrar(f);
   };
@@ -197,12 +198,12 @@ export const criarProva = (ctx: Contexto) => {
     const { fim } = await fila.enviar(envio, [...fotos, ...assinada], quem);
     // The proof is in the queue now, with the approval. If the store refuses it, `corrigir` gets it from there.
     pedidos.esquecer(`canhoto:${p.id}`);
-    if (deixada?.ficha === f) deixada = null;
+    deixadas = deixadasAlemDe(f);
     if (ficha.aberta() === f) ficha.fechar();
     if (e.tela === f.tela && e.paradaId === p.id) e.tela = 'parada';
     void ctx.seRecusar(fim);
     void fim.then(({ como }) => {
-      // Above another stop, this would seem to be said of that one.
+      // The line that confirms the proof names no stop. If another one is open by now, the line would seem to be about it.
       if (como !== 'confirmado' || (naParada(e.tela) && e.paradaId !== p.id)) return;
       avisar(deuCerto('Comprovante confirmado pela loja.'));
       desenhar();
@@ -235,11 +236,11 @@ export const criarProva = (ctx: Contexto) => {
     fechar() {
       const f = ficha.aberta();
       if (!f || guardam.has(f.deliveryId)) return;
-      deixada = { ficha: f, em: performance.now() };
+      deixadas = [...deixadasAlemDe(f), { ficha: f, em: performance.now() }];
       ficha.fechar();
     },
     esquecer() {
-      deixada = null;
+      deixadas = [];
       ficha.esquecer();
     },
     montar: ligarFotos,
