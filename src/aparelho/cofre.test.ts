@@ -60,8 +60,9 @@ test('a database with the record of a single store becomes a vault with that sto
   expect(await noBanco('antigo', c => c.get('registro'))).toEqual(registro('a'));
 });
 
+const sessao: Sessao = { token: 't', expiraEm: '', pessoa: '', perfil: '', loja: '', vinculo: '', entrouEm: '' };
+
 test('the key, the login and the passkey outlive the page; the last two can be forgotten', async () => {
-  const sessao: Sessao = { token: 't', expiraEm: '', pessoa: '', perfil: '', loja: '', vinculo: '', entrouEm: '' };
   const antes = cofreIndexedDb('recarga');
   const par = await chaveDoAparelho(antes);
   await antes.guardarSessao(sessao);
@@ -95,4 +96,23 @@ test('a vault whose database was closed opens it again, and a failed operation h
   await expect(falha).rejects.toThrow('sem espaço');
   await seguinte;
   expect(await cofre.lerRegistros()).toEqual([registro('c')]);
+});
+
+test('once a full disk has closed the database for good, the vault still knows what this page has read and written', async () => {
+  const cofre = cofreIndexedDb('cheio');
+  await cofre.guardarRegistro(registro('a'));
+  expect(await cofre.lerSessao()).toBeNull();
+  await cofre.guardarSessao(sessao);
+  // The browser closes the database in the middle of a write, and tells only the database itself.
+  vi.spyOn(IDBDatabase.prototype, 'addEventListener').mockImplementationOnce((_, aoFechar) => {
+    if (typeof aoFechar === 'function') aoFechar(new Event('close'));
+  });
+  await expect(cofre.guardarCredencial('c')).rejects.toThrow();
+  vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(() => {
+    throw new DOMException('fechado', 'InvalidStateError');
+  });
+  expect([await cofre.lerRegistro(), await cofre.lerSessao()]).toEqual([registro('a'), sessao]);
+  // Not as if there were none: the device would get a new key, which no store knows.
+  await expect(cofre.lerChave()).rejects.toThrow();
+  vi.restoreAllMocks();
 });

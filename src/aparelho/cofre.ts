@@ -179,28 +179,46 @@ export const cofreEmMemoria = (): CofreCompleto => {
 
 const COLECAO = 'aparelho';
 
-/** The vault of this browser. */
+/**
+ * The vault of this browser. On a full disk the browser may close the database and not open it again: then the vault
+ * answers what this page last read or wrote, so that whoever is in can go on working.
+ */
 export const cofreIndexedDb = (nome = 'aruve-app'): CofreCompleto => {
   const usar = criarBanco(nome, banco => banco.createObjectStore(COLECAO));
+  const sabidos: { [C in keyof Guardados]?: Guardados[C] | null } = {};
   return cofreSobre({
-    ler: async chave => (await usar('readonly', t => t.objectStore(COLECAO).get(chave))) ?? null,
+    ler: async chave => {
+      try {
+        const lido = (await usar('readonly', t => t.objectStore(COLECAO).get(chave))) ?? null;
+        sabidos[chave] = lido;
+        return lido;
+      } catch (falha) {
+        const sabido = sabidos[chave];
+        if (sabido === undefined) throw falha;
+        return sabido;
+      }
+    },
     gravar: async (chave, valor) => {
       await usar<unknown>('readwrite', t => {
         const colecao = t.objectStore(COLECAO);
         return valor === null ? colecao.delete(chave) : colecao.put(valor, chave);
       });
+      sabidos[chave] = valor;
     },
     mudarSessao: async mudar => {
-      await usar('readwrite', t => {
+      const mudados = await usar('readwrite', t => {
         const colecao = t.objectStore(COLECAO);
         const guardada: IDBRequest<Sessao | undefined> = colecao.get('sessao');
+        const fim: { result: typeof sabidos } = { result: {} };
         guardada.onsuccess = () => {
           const nova = mudar(guardada.result ?? null);
           if (nova) colecao.put(nova, 'sessao');
           if (nova === null) for (const chave of DO_LOGIN) colecao.delete(chave);
+          fim.result = nova === null ? { sessao: null, credencial: null } : { sessao: nova ?? guardada.result ?? null };
         };
-        return guardada;
+        return fim;
       });
+      Object.assign(sabidos, mudados);
     },
   });
 };

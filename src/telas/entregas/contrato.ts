@@ -205,7 +205,8 @@ export interface FilaDeEntregas {
   ): Promise<{ fim: Promise<Fim<T>> }>;
   /**
    * Sends what waits, positions last, until all has gone or no answer comes. Once only positions are left, the caller
-   * waits at most `posicoesMs` more, and these follow by themselves. Fails where the device cannot be read.
+   * waits at most `posicoesMs` more, and these follow by themselves. Where the device cannot be read, it sends what
+   * this page knows of.
    */
   sincronizar(posicoesMs?: number): Promise<void>;
   /**

@@ -272,7 +272,7 @@ export const criarEntregadorReal = (ctx: ContextoDoEntregador): Entregador => {
       avisosClientes: avisos.todos(),
       avisosErro: avisos.erro(),
       localizacaoAviso: posicoes.aviso(),
-      avisosDoAparelho: avisosDoAparelho(fila),
+      avisosDoAparelho: avisosDoAparelho(fila, rotaDoDia),
       recusados: novidades.recusados(),
     };
     naTela = {

@@ -17,7 +17,7 @@ const comprovante: Envio = { tipo: 'comprovante', de: 'p', corpo: COMPROVANTE };
 /** A queue over a phone that holds `guardados`. `celular` and `loja` can be changed at any time. */
 const abrir = async (...guardados: Envio[]) => {
   const disco = armazemEmMemoria();
-  const celular = { cheio: false, quem: 'Caio' as string | null, leituras: 0 };
+  const celular = { cheio: false, fechado: false, quem: 'Caio' as string | null, leituras: 0 };
   const guardado = (envio: Envio, i: number): EnvioGuardado => {
     return { operationId: `${i}`, dono: 'Caio', envio, recusa: null, fotos: [] };
   };
@@ -27,9 +27,14 @@ const abrir = async (...guardados: Envio[]) => {
   const fila = await abrirFila({
     aparelho: {
       ...disco,
-      listar: () => {
+      listar: async () => {
         celular.leituras++;
+        if (celular.fechado) throw new Error('fechado');
         return disco.listar();
+      },
+      imagem: async id => {
+        if (celular.fechado) throw new Error('fechado');
+        return disco.imagem(id);
       },
       incluir: async (...novo) => {
         if (celular.cheio) throw new Error('cheio');
@@ -58,6 +63,19 @@ test('what the courier does goes before hundreds of positions, which the phone i
   expect(foram.slice(0, 7)).toEqual(['arrive', 'proof', 'positions', 'positions', 'positions', 'arrive', 'positions']);
   expect([foram.length, fila.esperam()]).toEqual([303, []]);
   expect(celular.leituras).toBeLessThan(10);
+});
+
+test('all that was done on this page goes out with its pictures, also once a full phone cannot be read any more', async () => {
+  const { fila, celular, loja, foram } = await abrir();
+  loja.responde = async () => {
+    throw new FalhaDaLoja('', 0, 'STORE_OFFLINE');
+  };
+  await fila.enviar(comprovante, [{ kind: 'SIGNATURE', contentType: 'image/png', dataBase64: '', sha256: '' }]);
+  await fila.sincronizar();
+  Object.assign(celular, { cheio: true, fechado: true });
+  loja.responde = async () => ({ mediaId: 'm' });
+  const { fim } = await fila.enviar(chegada);
+  expect([(await fim).como, foram]).toEqual(['confirmado', ['media', 'media', 'proof', 'arrive']]);
 });
 
 test('whoever uses the phone next hears of what a colleague did there, not of mere positions', async () => {

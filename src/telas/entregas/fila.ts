@@ -57,6 +57,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   const sabido = new Map<string, Mudanca | null>();
   /** The callers that still wait for the end of a send, by its id. */
   const aguardam = new Map<string, (fim: FimCru) => void>();
+  /** The pictures of what was sent from this page, by the send's id: a full phone may not be read any more. */
+  const daqui = new Map<string, Imagens>();
   const ouvintes: ((rota: RotaDoContrato | null) => Promise<void>)[] = [];
 
   /** Tells the listeners. False when one of them could not keep the route. */
@@ -76,6 +78,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
 
   const saber = (operationId: string, mudanca: Mudanca | null) => {
     sabido.set(operationId, mudanca && { ...sabido.get(operationId), ...mudanca });
+    if (!mudanca) daqui.delete(operationId);
     todos = comOSabido(todos);
   };
 
@@ -90,6 +93,9 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     aguardam.delete(operationId);
   };
 
+  const imagemDe = (g: Guardado, id: string) =>
+    g.onde.imagem(id).catch(() => daqui.get(g.operationId)?.get(id) ?? null);
+
   // ---- sending ----
 
   /** Posts for `quem`, but only if they are still logged in: that may have ended since the last request. */
@@ -100,7 +106,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
 
   const mandarFoto = async (g: Guardado, operationId: string) => {
     // A send in memory may have moved to the device while it was on its way.
-    const imagem = (await g.onde.imagem(operationId)) ?? (await aparelho.imagem(operationId));
+    const imagem = (await imagemDe(g, operationId)) ?? (await aparelho.imagem(operationId));
     // Another window has just brought the whole proof to the store.
     if (!imagem) throw new Error('a foto já saiu');
     const parada = encodeURIComponent(g.envio.de ?? '');
@@ -176,8 +182,9 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   };
   const mandarProximo = async () => {
     // Another window may have sent some of these since, or got a refusal: read again what the phone has. Not before a
-    // position, for one that is sent twice counts once, and to read hundreds takes longer than to send one.
-    if (proximo()?.envio.tipo !== 'posicao') await reler();
+    // position, for one that is sent twice counts once, and to read hundreds takes longer than to send one. A full phone
+    // may not be read any more: then what this page knows of goes out.
+    if (proximo()?.envio.tipo !== 'posicao') await reler().catch(() => {});
     const este = proximo();
     return este ? mandar(este) : 'acabou';
   };
@@ -265,6 +272,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       chegando = chegando.filter(g => g !== novo);
     });
     if (!guardou) throw new Error('O comprovante desta parada já está guardado e aguarda a loja.');
+    daqui.set(operationId, imagens);
     const fim = new Promise<FimCru>(pronto => aguardam.set(operationId, pronto));
     avisar();
     haNovos = true;
@@ -321,7 +329,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     ouvir: ouvinte => ouvintes.push(ouvinte),
     fotos: async operationId => {
       const g = achar(operationId);
-      const lidas = await Promise.all(g?.fotos.map(f => g.onde.imagem(f.operationId)) ?? []);
+      const lidas = await Promise.all(g?.fotos.map(f => imagemDe(g, f.operationId)) ?? []);
       return lidas.filter(foto => foto !== null);
     },
     descartar: async operationId => {

@@ -1,16 +1,22 @@
 import type { Esperando, FilaDeEntregas, RotaDoContrato } from './contrato';
 import type { RotaProjetada } from './modelo';
 import type { Tipo } from './respostas';
+import type { RotaDoDia } from './rota';
 
 export const SEM_ESPACO = 'A entrega não foi guardada. Verifique o espaço do aparelho antes de sair.';
+const ROTA_SEM_ESPACO = 'Não foi possível guardar a rota para trabalhar sem internet. Verifique o espaço do aparelho.';
 /** For a courier whose login has ended: nothing can be sent any more, and the page is all that still has the proof. */
 export const ESPERE_AQUI =
   'Uma entrega assinada ainda não chegou à loja, e este celular não tem espaço para guardá-la. Libere espaço e espere aqui: se o aplicativo fechar, ela se perde.';
 const CONTINUA = 'Sua entrega continua em andamento. A localização só para quando você encerra o dia.';
 
 /** What the courier must know before they leave this phone. It stands on all of their screens. */
-export const avisosDoAparelho = (fila: Pick<FilaDeEntregas, 'soNaMemoria' | 'deOutros'>): string[] => [
+export const avisosDoAparelho = (
+  fila: Pick<FilaDeEntregas, 'soNaMemoria' | 'deOutros'>,
+  rota: Pick<RotaDoDia, 'semCopia'>,
+): string[] => [
   ...(fila.soNaMemoria() ? [SEM_ESPACO] : []),
+  ...(rota.semCopia() ? [ROTA_SEM_ESPACO] : []),
   ...fila.deOutros().map(nome => `Há envios de ${nome} neste celular: só vão à loja quando ${nome} entrar aqui.`),
 ];
 

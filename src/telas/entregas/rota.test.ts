@@ -78,3 +78,12 @@ test('a route that is out when midnight passes is still the one that is asked fo
   await reaberto.dia.ler();
   expect(reaberto.rotas).toHaveBeenCalledWith('2026-03-07');
 });
+
+test('the courier is told that the phone has no room for the route, until it has', async () => {
+  const { dia, copia } = abrir([rota('r')], [rota('r')]);
+  copia.guardar.mockRejectedValueOnce(new Error('cheio'));
+  await dia.ler();
+  expect(dia.semCopia()).toBe(true);
+  await dia.ler();
+  expect(dia.semCopia()).toBe(false);
+});

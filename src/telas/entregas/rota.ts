@@ -45,6 +45,8 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
   let nome = '';
   /** The copy of the route on the phone, as text; empty when there is none, null when that is not known. */
   let copiada: string | null = null;
+  /** Whether the phone had room for the last copy. */
+  let coube = true;
   let copiando = Promise.resolve();
 
   const trocar = (nova: RotaDoContrato | null) => {
@@ -58,10 +60,17 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     const texto = registro ? JSON.stringify(registro) : '';
     if (texto === copiada) return copiando;
     copiada = texto;
-    copiando = (registro ? copia.guardar(registro) : copia.apagar()).catch(falha => {
-      copiada = null;
-      throw falha;
-    });
+    copiando = (registro ? copia.guardar(registro) : copia.apagar()).then(
+      () => {
+        coube = true;
+      },
+      falha => {
+        copiada = null;
+        // A copy that could not be deleted takes no room from the courier.
+        coube = texto === '';
+        throw falha;
+      },
+    );
     return copiando;
   };
 
@@ -128,6 +137,8 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
     registro: () => registro,
     /** The route with all that the courier has done, also what still waits on this phone. */
     atual: () => registro && rotaComOQueEspera(registro, fila.esperam()),
+    /** The phone has no room for the route's copy: off the network the route would be gone once the app is closed. */
+    semCopia: () => !coube,
     /** The courier's name at the store; empty until the first answer. */
     nome: () => nome,
     /** Takes a record that an answer has brought, unless a newer one is here. */
