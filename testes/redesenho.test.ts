@@ -408,7 +408,9 @@ test('a tap on the open tab leaves no empty room where the status line was', asy
 describe('a finger on its way', () => {
   /** Draws a column of buttons. `tocados` lists those that were pressed, and `chegar` puts another one on top. */
   const abrirLista = async (mais: string) => {
-    const pagina = await (await perfil(CELULAR)).newPage();
+    const contexto = await perfil(CELULAR);
+    await contexto.clock.install();
+    const pagina = await contexto.newPage();
     await pagina.setContent('<!doctype html><meta name="viewport" content="width=device-width"><div id="raiz"></div>');
     await porPecas(pagina);
     await pagina.evaluate(mais => {
@@ -449,14 +451,19 @@ describe('a finger on its way', () => {
     expect(await pagina.evaluate(() => tocados)).toEqual(esperados);
   });
 
-  test('does not press at once what has only just come under it', async () => {
-    const pagina = await abrirLista('data-na-hora');
+  test.each([
+    ['at once', 'data-na-hora', ['Ana', 'Bia', 'Bia']],
+    ['before it has rested', 'data-na-hora="pausa"', ['Ana', 'Bia']],
+  ])('does not press %s what has only just come under it', async (_, mais, esperados) => {
+    const pagina = await abrirLista(mais);
     const tocar = () => pagina.touchscreen.tap(emCima.x, emCima.y);
     await tocar();
     await pagina.evaluate(() => chegar('Bia'));
     await tocar();
-    await pagina.waitForTimeout(600);
-    await tocar();
-    expect(await pagina.evaluate(() => tocados)).toEqual(['Ana', 'Bia']);
+    for (const ms of [400, 400, 600]) {
+      await pagina.clock.runFor(ms);
+      await tocar();
+    }
+    expect(await pagina.evaluate(() => tocados)).toEqual(esperados);
   });
 });

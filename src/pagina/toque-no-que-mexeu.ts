@@ -3,6 +3,9 @@ const DESCANSO_MS = 500;
 /**
  * News from the store may move another button under a finger that is already on its way. So a button that acts at once
  * (`data-na-hora`) takes no tap until the person can have seen where it stands now.
+ *
+ * With `data-na-hora="pausa"` it also waits until they have stopped tapping: for a button that has come to mean something
+ * else, and that nobody may press without having read it. Not for one that is meant to be tapped quickly.
  */
 export const semTocarNoQueMexeu = (raiz: HTMLElement, desenhar: () => void) => {
   const mexeuEm = new WeakMap<Element, number>();
@@ -16,6 +19,7 @@ export const semTocarNoQueMexeu = (raiz: HTMLElement, desenhar: () => void) => {
       const mexeu = botao && performance.now() - (mexeuEm.get(botao) ?? -DESCANSO_MS) < DESCANSO_MS;
       // A key presses the button that has the focus, wherever that has moved.
       if (!mexeu || e.detail === 0) return;
+      if (botao.getAttribute('data-na-hora') === 'pausa') mexeuEm.set(botao, performance.now());
       e.preventDefault();
       e.stopPropagation();
     },

@@ -303,8 +303,12 @@ test('at the limit the sheet turns to Pix; yesterday’s accounts come before an
   const { porta, tocar, enviar, folha, casca, ir } = await abrir();
   porta.receber.mockResolvedValue({ ok: false, motivo: 'No limite.', codigo: 'CASH_LIMIT_REACHED' });
   await tocar('cb-cliente:Ana|fe', 'cb-receber');
+  const semVer = 'data-na-hora="pausa"';
+  expect(folha()).not.toContain(semVer);
   await enviar('cb-receber');
   expect(folha()).toMatch(/Identificador do Pix[\s\S]*No limite\./);
+  // Whoever taps on confirms no Pix unread.
+  expect(folha()).toContain(semVer);
   casca.folha = null;
   ir('2026-03-11T09:00-04:00');
   await tocar('cb-receber');

@@ -118,7 +118,7 @@ export const folhaReceber = (folha: FolhaReceber, dia: DiaDeCobranca | null, onl
       ${forma === 'CASH' ? campoEntregue(folha, total) : campoPix(folha)}
       <p class="linha a-receber"><span class="meio" id="cb-troco" data-dito>${linhaDoTroco(total, folha)}</span><b class="fim grande">${reais(total)}</b></p>
       ${linhaDoErro(folha.erro)}
-      ${botoes(enviando, html`Confirmar`, html`Recebendo…`, { de: esc(forma) })}
+      ${botoes(enviando, html`Confirmar`, html`Recebendo…`, { de: esc(forma), pausa: folha.semDinheiro })}
     </form>`,
   );
 };
@@ -137,17 +137,18 @@ const campoPix = ({ referencia, enviando }: FolhaReceber) => html`
 
 /**
  * The buttons at the foot of each sheet. While it is sending, it cannot be closed at first. `de` tells apart what
- * "Confirmar" would do, as cash or Pix: if that changes under a double tap, the second tap does not press it.
+ * "Confirmar" would do, as cash or Pix: if that changes under a double tap, the second tap does not press it. `pausa`:
+ * nor does any other, until the person has stopped tapping.
  */
 export const botoes = (
   enviando: FolhaReceber['enviando'],
   enviar: Marcacao,
   trabalhando: Marcacao,
-  { voltar = html`Voltar`, acao = html`fechar-folha`, parado = false, de = VAZIO } = {},
+  { voltar = html`Voltar`, acao = html`fechar-folha`, parado = false, de = VAZIO, pausa = false } = {},
 ): Marcacao => html`
   <div class="botoes">
     <button type="button" class="b claro" data-acao="${acao}"${enviando === 'agora' && html` disabled`}>${voltar}</button>
-    <button type="submit" class="b"${de && html` data-de="${de}"`}${enviando ? html` disabled aria-busy="true"` : parado && html` disabled`}>${enviando ? trabalhando : enviar}</button>
+    <button type="submit" class="b"${de && html` data-de="${de}"`}${pausa && html` data-na-hora="pausa"`}${enviando ? html` disabled aria-busy="true"` : parado && html` disabled`}>${enviando ? trabalhando : enviar}</button>
   </div>`;
 
 // ---- the receipt ----
