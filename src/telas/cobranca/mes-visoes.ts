@@ -21,7 +21,7 @@ const SITUACAO: Readonly<Record<DiaDoMes['status'], Marcacao>> = {
 export const telaMes = ({ mes, lido, erro }: MesAberto): Marcacao => {
   const lendo = !lido && !erro;
   return html`
-  <form class="campo com-botao" data-form="cb-mes">
+  <form class="campo com-botao" data-form="cb-mes" novalidate>
     <label for="cb-mes">Mês de referência</label>
     <input id="cb-mes" name="mes" type="month" min="0001-01" max="9999-12" required value="${esc(mes)}">
     <button type="submit" class="b"${lendo && html` disabled`}>Consultar</button>

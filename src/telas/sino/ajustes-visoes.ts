@@ -163,7 +163,7 @@ export const folhaLimite = ({ kind, valor, erro }: FolhaDoLimite): Marcacao | nu
   return emFolha(
     { rotulo: html`Limite do alerta`, fechar: html`fechar-folha` },
     html`
-    <form class="lista" data-form="ma-limite">
+    <form class="lista" data-form="ma-limite" novalidate>
       <h2>${esc(e.title)}</h2>
       <div class="campo"><label for="ma-valor">Limite (${PALAVRA[unit]})</label>${ajuda(html`Ex.: ${esc(exemplo)} · de ${esc(comVirgula(min))} a ${esc(comVirgula(max))}`)}
         <input id="ma-valor" name="valor" value="${esc(comVirgula(valor))}" inputmode="decimal" data-troca maxlength="12" autocomplete="off" required></div>
@@ -179,7 +179,7 @@ export const folhaHorarios = ({ escopo, horas, erro }: FolhaDosHorarios): Marcac
   return emFolha(
     { rotulo: html`Horários dos alertas`, fechar: html`fechar-folha` },
     html`
-    <form class="lista" data-form="ma-horario">
+    <form class="lista" data-form="ma-horario" novalidate>
       <h2>${escopo === 'TEAM' ? html`Silêncio da equipe` : html`Silêncio e resumo`}</h2>
       <div class="lado-a-lado">
         ${hora(html`de`, html`Silêncio de`, quiet.start)}
