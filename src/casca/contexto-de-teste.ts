@@ -57,6 +57,19 @@ export const tocarEm =
     await assentar();
   };
 
+/** Types into a form of the page: only what `campos` names stands there then. */
+export const preencher = (
+  { raiz }: Pick<ContextoDoControle, 'raiz'>,
+  form: string,
+  campos: Readonly<Record<string, string>>,
+) => {
+  const querySelector = (seletor: string) => {
+    const [, qual, nome = ''] = /^\[data-form="(.+)"\] \[name="(.+)"\]$/.exec(seletor) ?? [];
+    return qual === form && nome in campos ? { value: campos[nome] } : null;
+  };
+  Object.assign(raiz, { querySelector });
+};
+
 /** A question that is answered when the test says so. */
 export const pendente = <T>() => {
   let responder: (valor: T) => void = () => {};

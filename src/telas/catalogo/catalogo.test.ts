@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, preencher } from '../../casca/contexto-de-teste';
 import { criarDadosDaDemo } from '../../demonstracao/dados';
 import { recado } from '../../kit/aviso';
 import { criarControleCatalogo } from './catalogo';
@@ -48,7 +48,8 @@ const abrir = async () => {
       erro: corpo.includes('role="alert"'),
     };
   };
-  return { controle, casca: ctx.casca, produtos, produtosTabela, fazer, ver };
+  const digitar = (q: string) => preencher(ctx, 'pd-busca', { q });
+  return { controle, casca: ctx.casca, produtos, produtosTabela, fazer, ver, digitar };
 };
 
 test('the chosen row is a product: it stays chosen wherever a new order or price puts it', async () => {
@@ -104,6 +105,20 @@ test('a code from the reader drops filter and order, and no late answer to an ea
     await fazer(controle.abrir);
     expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, q }, expect.anything());
   }
+});
+
+test('words typed and not yet sent count for the next filter or page', async () => {
+  const { controle, produtosTabela, fazer, digitar } = await abrir();
+  const pediu = (mudanca: Partial<ConsultaDoCatalogo>) =>
+    expect(produtosTabela).toHaveBeenLastCalledWith({ ...TUDO, ...mudanca }, expect.anything());
+  digitar('produto');
+  await fazer(() => controle.clique('pd-pagina', '2'));
+  pediu({ q: 'produto' });
+  await fazer(() => controle.clique('pd-pagina', '2'));
+  pediu({ q: 'produto', page: 2 });
+  digitar('');
+  await fazer(() => controle.clique('pd-filtro', 'NO_COST'));
+  pediu({ filter: 'NO_COST' });
 });
 
 test('the app offers to register a code that no product has, but not while a filter may hide the product', async () => {

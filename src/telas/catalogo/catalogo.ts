@@ -2,6 +2,7 @@ import './catalogo.css';
 import type { Campo, ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
+import { digitado } from '../../kit/digitado';
 import { criarEmDia } from '../../kit/em-dia';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida, mostrarLinha, trocarOrdem } from '../../kit/planilha';
@@ -72,15 +73,23 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
     );
   };
 
+  /** What to ask for next. Words typed and not yet sent are part of it, and have pages of their own. */
+  const comOQueFoiDigitado = (): ConsultaDoCatalogo => {
+    const { pede } = estado;
+    const q = (digitado(raiz, 'pd-busca', 'q') ?? pede.q).slice(0, TEXTO_MAX);
+    return q === pede.q ? pede : { ...pede, q, page: 1 };
+  };
+
   const perguntar = (mudanca: Partial<ConsultaDoCatalogo>) => {
-    estado.pede = { ...estado.pede, page: 1, ...mudanca };
+    estado.pede = { ...comOQueFoiDigitado(), page: 1, ...mudanca };
     void carregar();
   };
 
   const irAPagina = async (page: number, senao?: 'ultimo') => {
     const { pagina, loading } = estado;
     if (!pagina || loading || !Number.isInteger(page) || page < 1 || page > pagina.pages) return;
-    estado.pede = { ...estado.pede, page };
+    const pede = comOQueFoiDigitado();
+    estado.pede = pede === estado.pede ? { ...pede, page } : pede;
     await carregar(senao);
     if (aberta()) mostrarLinha(raiz);
   };
@@ -122,7 +131,10 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
         ehColuna(campo) && perguntar({ ordem: trocarOrdem(estado.pede.ordem, campo, ['MARGIN', 'COST', 'PRICE']) }),
       'pd-pagina': page => irAPagina(Number(page)),
       'pd-linha': productId => productId && escolher(productId),
-      'pd-atualizar': () => void carregar(),
+      'pd-atualizar': () => {
+        estado.pede = comOQueFoiDigitado();
+        void carregar();
+      },
       'pd-ficha': productId => {
         const tela = aberta();
         if (tela && productId) ctx.abrirFicha(productId, tela);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, pendente } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente, preencher } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { criarControleCobranca } from './cobranca';
@@ -144,7 +144,8 @@ const abrir = async (porta = criarPorta()) => {
     await assentar();
   };
   const folha = () => (ctx.casca.folha?.t === 'cb-receber' ? controle.folha(ctx.casca.folha) : '');
-  return { controle, porta, tocar, enviar, folha, casca: ctx.casca, ir: (quando: string) => (agora = quando) };
+  const ir = (quando: string) => (agora = quando);
+  return { controle, porta, tocar, enviar, folha, casca: ctx.casca, ir, ctx };
 };
 
 test('a slow answer is not shown for another customer, and the overdue instalments are chosen', async () => {
@@ -411,13 +412,16 @@ test('a store that says nothing holds up nobody, and its late answer changes no 
   vi.useRealTimers();
 });
 
-test('a search stays until its words are taken out', async () => {
-  const { controle, enviar } = await abrir();
+test('a search stays until its words are taken out; words typed and not yet sent count for the next filter', async () => {
+  const { controle, enviar, tocar, ctx } = await abrir();
   await enviar('cb-busca', { q: 'bia' });
   controle.digitar({ name: 'q', value: 'b' }, 'cb-busca');
   expect(controle.tela().corpo).not.toContain('Ana');
   controle.digitar({ name: 'q', value: '' }, 'cb-busca');
   expect(controle.tela().corpo).toContain('Ana');
+  preencher(ctx, 'cb-busca', { q: 'ana' });
+  await tocar('cb-filtro:TODOS');
+  expect(controle.tela().corpo).not.toContain('Bia');
 });
 
 test('of two months asked for only the last one is shown, and an invalid one is not asked for', async () => {

@@ -4,6 +4,7 @@ import type { Campo, ContextoDoControle, Controle } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { diaLocal } from '../../kit/dia';
+import { digitado } from '../../kit/digitado';
 import { criarEmDia } from '../../kit/em-dia';
 import { espera } from '../../kit/espera';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
@@ -258,8 +259,12 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
 
   // ---- what the buttons do ----
 
+  /** Shows the portfolio in another way. What stands in the search field counts, sent or not. */
+  const escolher = (escolha: Partial<Pick<EstadoDaCobranca, 'filtro' | 'ordem' | 'busca'>>) =>
+    Object.assign(e, { busca: digitado(contexto.raiz, 'cb-busca', 'q') ?? e.busca, cartoes: CARTOES, ...escolha });
+
   const ordenar = async (ordem: EstadoDaCobranca['ordem']) => {
-    Object.assign(e, { ordem, cartoes: CARTOES });
+    escolher({ ordem });
     if (ordem !== 'PERTO' || e.aqui) return desenhar();
     const lendo = recado('Lendo a sua posição para ordenar pelos mais perto…');
     avisar(lendo);
@@ -326,7 +331,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   };
 
   const buscar = (busca: string) => {
-    Object.assign(e, { busca, cartoes: CARTOES });
+    escolher({ busca });
     desenhar();
   };
 
@@ -353,8 +358,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     'cb-voltar': () => aCarteira(),
     'cb-proximo': () => aCarteira(),
     'cb-filtro': arg => {
-      const filtro = arg === 'VOLTAR' || arg === 'RECEBIDO' || arg === 'TODOS' ? arg : 'A_VISITAR';
-      Object.assign(e, { filtro, cartoes: CARTOES });
+      escolher({ filtro: arg === 'VOLTAR' || arg === 'RECEBIDO' || arg === 'TODOS' ? arg : 'A_VISITAR' });
       desenhar();
     },
     'cb-ordem': arg => void ordenar(arg === 'PERTO' || arg === 'BAIRRO' ? arg : 'ATRASO'),

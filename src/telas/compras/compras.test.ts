@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { contextoDeTeste } from '../../casca/contexto-de-teste';
+import { contextoDeTeste, preencher } from '../../casca/contexto-de-teste';
 import { CHAVE_DEMO } from '../../demonstracao/camera';
 import { criarDadosDaDemo } from '../../demonstracao/dados';
 import { criarPrecificarDemonstracao } from '../precificar/demonstracao';
@@ -33,7 +33,8 @@ const abrir = async () => {
   controle.abrir();
   await passar();
   const painel = () => controle.painel().replace(/(<[^>]+>|\s)+/g, ' ');
-  return { controle, casca: ctx.casca, lista, nota, precificar, passar, painel };
+  const digitar = (q: string) => preencher(ctx, 'cx-busca', { q });
+  return { controle, casca: ctx.casca, lista, nota, precificar, passar, painel, digitar };
 };
 
 test('a held arrow key asks only for the invoice on which it stops; an earlier failure does not show', async () => {
@@ -93,6 +94,16 @@ test('back from pricing all is read again with the same search; a screen opened 
   await passar();
   expect(lista).toHaveBeenLastCalledWith(DO_MES, expect.anything());
   expect(painel()).toContain('Frigorífico');
+});
+
+test('words typed and not yet sent count for the next filter too, which asks nothing else', async () => {
+  const { controle, lista, digitar } = await abrir();
+  lista.mockClear();
+  controle.clique('cx-filtro', 'REVISAR');
+  digitar('serra');
+  controle.clique('cx-filtro', 'TODAS');
+  controle.clique('cx-ordem', 'TOTAL');
+  expect(lista.mock.calls.map(([q]) => q)).toEqual([{ ...DO_MES, q: 'serra' }]);
 });
 
 test('an invoice that the list no longer shows is not left open beside it', async () => {

@@ -2,6 +2,7 @@ import './compras.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { chaveDeAcesso } from '../../kit/codigos';
+import { digitado } from '../../kit/digitado';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida, mostrarLinha, trocarOrdem } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
@@ -116,6 +117,14 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
     void carregar();
   };
 
+  /** Asks for what was typed and not yet sent; false when there is no such thing. */
+  const buscarODigitado = () => {
+    const texto = digitado(raiz, 'cx-busca', 'q') ?? estado.busca;
+    if (texto === estado.busca) return false;
+    buscar(texto);
+    return true;
+  };
+
   const esquecer = () => {
     clearTimeout(descanso);
     novaVez();
@@ -150,25 +159,26 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
       'cx-periodo': periodo => {
         if (!ehPeriodo(periodo)) return;
         estado.periodo = periodo;
-        void carregar();
+        if (!buscarODigitado()) void carregar();
       },
       'cx-filtro': filtro => {
         if (!ehFiltro(filtro)) return;
         estado.filtro = filtro;
+        if (buscarODigitado()) return;
         acertarEscolha();
         desenhar();
       },
       'cx-ordem': campo => {
         if (!ehColuna(campo)) return;
         estado.ordem = trocarOrdem(estado.ordem, campo, ['DATA', 'TOTAL']);
-        desenhar();
+        if (!buscarODigitado()) desenhar();
       },
       'cx-nota': documentId => {
         if (!documentId) return;
         escolher(documentId);
         mostrarNota();
       },
-      'cx-atualizar': () => void carregar(),
+      'cx-atualizar': () => void (buscarODigitado() || carregar()),
       'cx-precificar': () => void precificar(),
     }),
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, tocarEm } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, preencher, tocarEm } from '../../casca/contexto-de-teste';
 import type { ModuloDeLeitura, PerguntaAoModulo, PortaDosModulos, VistaDoModulo } from './contrato';
 import { criarControleModulos } from './modulos';
 
@@ -42,7 +42,8 @@ const abrir = async (
     return assentar();
   };
   const tocar = tocarEm(controle);
-  return { m: sub.m, casca: ctx.casca, consultarModulo, buscar, tocar, ver: () => controle.tela(sub) };
+  const digitar = (busca: string) => preencher(ctx, 'mod-busca', { busca });
+  return { m: sub.m, casca: ctx.casca, consultarModulo, buscar, digitar, tocar, ver: () => controle.tela(sub) };
 };
 
 beforeEach(() => {
@@ -86,6 +87,21 @@ test('a search that a newer one overtook opens nothing', async () => {
   expect(m.query).toMatchObject({ q: 'farinha' });
   expect(m.query.id).toBeUndefined();
   expect(m.view?.sections[0]?.items[0]?.id).toBe('de farinha');
+});
+
+test('words typed and not yet sent count for the next filter or page', async () => {
+  const { digitar, tocar, consultarModulo } = await abrir('stock', () => ['a']);
+  digitar('cimento ');
+  await tocar('mod-filtro', 'NEGATIVE');
+  await tocar('mod-pagina', '2');
+  digitar('');
+  await tocar('mod-pagina', '3');
+  const filter = 'NEGATIVE';
+  expect(consultarModulo.mock.calls.slice(1).map(([, p]) => p)).toEqual([
+    { days: 1, q: 'cimento', filter },
+    { days: 1, q: 'cimento', filter, page: 2 },
+    { days: 1, q: '', filter },
+  ]);
 });
 
 test('a code searched while a filtered list is on its way leaves that list on the screen, no other', async () => {

@@ -3,6 +3,7 @@ import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contra
 import { comAberta, porNome } from '../../kit/acoes';
 import type { Aviso } from '../../kit/aviso';
 import { CODIGO_DIGITADO, type CodigoLido, codigoLido } from '../../kit/codigos';
+import { digitado } from '../../kit/digitado';
 import { type Assunto, criarEmDia } from '../../kit/em-dia';
 import { criarSoAUltima } from '../../kit/so-a-ultima';
 import { fraseDaFalha } from '../../porta/resultado';
@@ -100,6 +101,15 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
     m.view = m.vistas.get(chave(pergunta)) ?? anterior;
     casca.aviso = null;
     return consultar(m);
+  };
+
+  /** The list to ask for next. Words typed and not yet sent are part of it, and have pages of their own. */
+  const comOQueFoiDigitado = (m: ConsultaDoModulo): PerguntaAoModulo => {
+    const q = digitado(raiz, 'mod-busca', 'busca')?.trim();
+    if (q === undefined || q === m.busca || m.query.id !== undefined) return m.query;
+    m.busca = q;
+    m.naoAchado = null;
+    return { ...daPrimeira(m.query), q, filter: m.filtro };
   };
 
   const mostrarNova = (module: ModuloDeLeitura, query: PerguntaAoModulo = {}) => {
@@ -249,7 +259,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
         const filter = lerFiltro(arg);
         if (!filter) return;
         m.filtro = filter;
-        void irPara(m, { ...daPrimeira(m.query), filter });
+        void irPara(m, { ...daPrimeira(comOQueFoiDigitado(m)), filter });
       }),
       'mod-item': noAberto((m, id) => id && irPara(m, { ...m.query, id })),
       'mod-voltar': noAberto(m => {
@@ -259,12 +269,16 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
         m.busca = lista.q ?? '';
         void irPara(m, lista);
       }),
-      'mod-atualizar': noAberto(consultar),
+      'mod-atualizar': noAberto(m => {
+        m.query = comOQueFoiDigitado(m);
+        void consultar(m);
+      }),
       'mod-pagina': noAberto((m, arg) => {
         const page = Number(arg);
         if (!Number.isInteger(page) || page < 1 || m.ocupada) return;
         mostrarTopo();
-        void irPara(m, { ...m.query, page });
+        const lista = comOQueFoiDigitado(m);
+        void irPara(m, lista === m.query ? { ...lista, page } : lista);
       }),
       'mod-scanner': noAberto(m => leCodigos(m) && lerDaCamera(m)),
     }),

@@ -43,7 +43,7 @@ export const telaFluxoCaixaApp = (e: EstadoDoFluxo, ocultar = false): Marcacao =
     <div class="fichas">${PERIODOS.map(p => ficha(`fx-periodo:${p.periodo}`, p.rotulo, p.periodo === periodo))}</div>
     ${periodo === 'DATAS' && formDatas(html`fx-datas`, e, e.falta)}
     ${view && view.stations.length > 0 && caixas(view, e.caixas)}
-    ${situacao(loading && view !== null, view ? deQue(view, erro !== null) : html`Fluxo de caixa`, html`${botaoOlho(ocultar, true)}${botaoAtualizar(html`fx-atualizar`, loading)}`)}
+    ${situacao(loading && view !== null, view ? deQue(view, (erro ?? e.falta) !== null) : html`Fluxo de caixa`, html`${botaoOlho(ocultar, true)}${botaoAtualizar(html`fx-atualizar`, loading)}`)}
     ${view ? html`${linhaDoErro(erro)}${escada(view, ocultar)}${blocos(view, ocultar)}` : semLista(erro, html`fx-atualizar`)}
   </div>`;
 };

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, tocarEm } from '../../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, preencher, tocarEm } from '../../../casca/contexto-de-teste';
 import type { ConsultaDoFluxo, FluxoDeCaixa } from './contrato';
 import { fluxoCaixaDemo } from './demonstracao';
 import { fluxoDiretoDemo } from './demonstracao-direto';
@@ -24,7 +24,8 @@ const abrir = async (
   const tocar = tocarEm(controle);
   controle.abrir();
   await assentar();
-  return { controle, casca, relogio, perguntas, fluxoCaixa, tela, folha, tocar };
+  const datas = (de: string, ate: string) => preencher(ctx, 'fx-datas', { de, ate });
+  return { controle, casca, relogio, perguntas, fluxoCaixa, tela, folha, tocar, datas };
 };
 
 test('a late answer for one register never shows under "Todos os caixas"', async () => {
@@ -86,6 +87,18 @@ test('whoever comes back to the app finds the figures of a preset read again, an
   await tocar('fx-periodo', 'DATAS');
   controle.voltou();
   expect(perguntas).toHaveLength(3);
+});
+
+test('typed dates count for whatever is tapped next; while they are no range, nothing is asked and no view opens', async () => {
+  const { perguntas, tela, tocar, datas } = await abrir();
+  await tocar('fx-periodo', 'DATAS');
+  datas('2026-10-05', '2026-10-01');
+  await tocar('fd-visao', 'lanc');
+  expect(tela()).toContain('Datas inválidas: a final precisa ser igual ou depois da inicial.');
+  expect(perguntas).toHaveLength(1);
+  datas('2026-10-01', '2026-10-05');
+  await tocar('fd-visao', 'caixa');
+  expect(perguntas.slice(1)).toEqual([{ from: '2026-10-01', to: '2026-10-05' }]);
 });
 
 const comGavetas = (diferencas: readonly (string | null)[], soma: string | null) => (f: FluxoDeCaixa) => {

@@ -1,10 +1,11 @@
 import './fluxo.css';
-import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
+import type { ContextoDoControle, PartesDaTela } from '../../../casca/contrato';
 import { comAberta, porNome } from '../../../kit/acoes';
 import type { Marcacao } from '../../../kit/marcacao';
 import { criarConsultar } from '../../../porta/consulta';
 import { PERIODOS, PERIODOS_RECENTES } from '../comum-visoes';
-import { DATAS_INVALIDAS, lerIntervalo, type PeriodoDoRelatorio, periodoFluxo } from '../periodo';
+import { diasDaPergunta, mostrarDatas } from '../datas';
+import { DATAS_INVALIDAS, type PeriodoDoRelatorio, periodoFluxo } from '../periodo';
 import type { FluxoDeCaixa, PortaDoFluxo } from './contrato';
 import { argDo, VISOES } from './direto-visoes';
 import type { EstadoDoFluxo, FolhaDoFiltro, FolhaDoFluxo, TelaDoFluxo, VisaoDoFluxo } from './estado';
@@ -12,7 +13,9 @@ import { alternar, type Escolha, listados, paraPerguntar } from './filtro';
 import { telaFluxoCaixaApp } from './fluxo-visoes';
 import { folhaEntrouApp, folhaFiltroFluxoApp, folhaGavetaApp } from './folhas-visoes';
 
-export type ContextoDoFluxo = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar'> & { porta: PortaDoFluxo };
+export type ContextoDoFluxo = Pick<ContextoDoControle, 'casca' | 'agora' | 'desenhar' | 'raiz'> & {
+  porta: PortaDoFluxo;
+};
 
 export const estadoFluxoAppInicial = (agora: Date): EstadoDoFluxo => ({
   periodo: 'HOJE',
@@ -28,14 +31,11 @@ export const estadoFluxoAppInicial = (agora: Date): EstadoDoFluxo => ({
 });
 
 /** What came into and went out of the registers, in whichever of the two models the store keeps. */
-export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDoFluxo) => {
+export const criarControleFluxo = ({ casca, agora, desenhar, raiz, porta }: ContextoDoFluxo) => {
   const consultar = criarConsultar(desenhar);
   const aberta = () => (casca.sub?.t === 'fluxo' ? casca.sub.f : null);
 
-  const carregarFluxo = (f: EstadoDoFluxo) => {
-    // Work out the days of a preset again for each question: midnight may have passed since the last one.
-    if (f.periodo !== 'DATAS') Object.assign(f, periodoFluxo(f.periodo, agora()));
-    f.falta = null;
+  const ler = (f: EstadoDoFluxo) => {
     const { de: from, ate: to, caixas, operadores, visao } = f;
     const detalhada = visao === 'lanc';
     const pergunta = {
@@ -52,17 +52,33 @@ export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDo
     );
   };
 
+  const dias = (f: EstadoDoFluxo) => diasDaPergunta(f, agora(), raiz, 'fx-datas');
+
+  /** Asks for what the person has chosen, if the typed dates are a range. */
+  const carregarFluxo = (f: EstadoDoFluxo) => {
+    const estes = dias(f);
+    f.falta = estes ? null : DATAS_INVALIDAS;
+    Object.assign(f, estes);
+    if (estes) return void ler(f);
+    desenhar();
+    mostrarDatas(raiz);
+  };
+
   const trocarPeriodo = (f: EstadoDoFluxo, periodo: PeriodoDoRelatorio) => {
     f.periodo = periodo;
     if (periodo === 'DATAS') desenhar();
-    else void carregarFluxo(f);
+    else carregarFluxo(f);
   };
 
   const trocarVisao = (f: EstadoDoFluxo, visao: VisaoDoFluxo) => {
-    const comMovimentos = f.visao === 'lanc';
-    f.visao = visao;
-    if (comMovimentos === (visao === 'lanc')) desenhar();
-    else void carregarFluxo(f);
+    const estes = dias(f);
+    const mesmosDias = estes?.de === f.de && estes.ate === f.ate;
+    const mesmaPergunta = mesmosDias && (f.visao === 'lanc') === (visao === 'lanc');
+    // Not every view has the date fields: if they hold no range, the person stays where they can read that.
+    if (estes) f.visao = visao;
+    if (!mesmaPergunta) return carregarFluxo(f);
+    f.falta = null;
+    desenhar();
   };
 
   // ---- the filter ----
@@ -77,7 +93,7 @@ export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDo
     }
     Object.assign(f, { caixas, operadores });
     casca.folha = null;
-    void carregarFluxo(f);
+    carregarFluxo(f);
   };
 
   const abrirFolha = (folha: FolhaDoFluxo) => {
@@ -98,7 +114,7 @@ export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDo
       casca.sub = { t: 'fluxo', f };
       casca.folha = null;
       casca.aviso = null;
-      void carregarFluxo(f);
+      carregarFluxo(f);
     },
 
     tela: ({ f }: TelaDoFluxo): PartesDaTela => ({
@@ -124,7 +140,7 @@ export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDo
       if (f.periodo === 'DATAS') return;
       // What was sold "today" may be yesterday's by now.
       if (f.view?.to !== periodoFluxo(f.periodo, agora()).ate) f.view = null;
-      void carregarFluxo(f);
+      carregarFluxo(f);
     }),
 
     clique: porNome<[arg?: string]>({
@@ -139,7 +155,7 @@ export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDo
       'fx-caixa': naAberta((f, id) => {
         if (!id) return;
         Object.assign(f, { caixas: id === 'ALL' ? [] : alternar(f.caixas, id) });
-        void carregarFluxo(f);
+        carregarFluxo(f);
       }),
       'fx-atualizar': naAberta(carregarFluxo),
       'fd-visao': naAberta((f, arg) => {
@@ -173,19 +189,6 @@ export const criarControleFluxo = ({ casca, agora, desenhar, porta }: ContextoDo
       }),
     }),
 
-    enviar: porNome<[valor: Valor]>({
-      'fx-datas': valor => {
-        const f = aberta();
-        if (!f) return;
-        const intervalo = lerIntervalo(valor('de'), valor('ate'));
-        if (intervalo) {
-          Object.assign(f, intervalo);
-          void carregarFluxo(f);
-        } else {
-          f.falta = DATAS_INVALIDAS;
-          desenhar();
-        }
-      },
-    }),
+    enviar: porNome({ 'fx-datas': naAberta(carregarFluxo) }),
   };
 };

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, tocarEm } from '../../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, preencher, tocarEm } from '../../../casca/contexto-de-teste';
 import { criarKardexDemo } from './demonstracao';
 import { criarControleKardex } from './kardex';
 
@@ -19,6 +19,7 @@ test('a search, one of its products, and back: each answer shows with its own da
   const texto = () => tela()?.corpo.replace(/(<[^>]+>|\s)+/g, ' ') ?? '';
   const tocar = tocarEm(controle);
   const enviar = async (form: string, campos: Record<string, string>) => {
+    preencher(ctx, form, campos);
     controle.enviar(form, nome => campos[nome] ?? '');
     await assentar();
   };
@@ -42,6 +43,15 @@ test('a search, one of its products, and back: each answer shows with its own da
   await tocar('kx-periodo', 'DATAS');
   await enviar('kx-datas', { de: '2026-10-31', ate: '2026-10-01' });
   expect(texto()).toContain('Datas inválidas: a final precisa ser igual ou depois da inicial.');
+
+  // Whichever button asks, the days are those in the fields. If they are no range, it asks nothing.
+  lista.mockClear();
+  await tocar('kx-abrir', 'demo-kx-arroz');
+  expect(tela()?.lugar).toBeUndefined();
+  preencher(ctx, 'kx-datas', { de: '2026-10-01', ate: '2026-10-02' });
+  controle.enviar('kx-busca', () => 'arroz');
+  await assentar();
+  expect(lista.mock.calls.map(([q]) => q)).toEqual([{ from: '2026-10-01', to: '2026-10-02', q: 'arroz' }]);
 
   // The field holds too few letters for a search. On the way back the list is still read again, with its own words.
   await enviar('kx-busca', { busca: 'a' });

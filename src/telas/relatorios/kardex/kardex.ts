@@ -1,9 +1,11 @@
 import './kardex.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
 import { comAberta, porNome } from '../../../kit/acoes';
+import { digitado } from '../../../kit/digitado';
 import { criarConsultar } from '../../../porta/consulta';
 import { PERIODOS } from '../comum-visoes';
-import { DATAS_INVALIDAS, lerIntervalo, periodoFluxo } from '../periodo';
+import { diasDaPergunta, mostrarDatas } from '../datas';
+import { DATAS_INVALIDAS, periodoFluxo } from '../periodo';
 import type { PortaDoKardex } from './contrato';
 import type { EstadoDoKardex, TelaDoKardex } from './estado';
 import { telaKardexApp } from './kardex-visoes';
@@ -15,6 +17,7 @@ export type ContextoDoKardex = Pick<ContextoDoControle, 'casca' | 'agora' | 'des
 /** The shortest search that the store is asked for. */
 export const BUSCA_KARDEX_MIN = 2;
 const BUSCA_MAX = 120;
+const POUCAS_LETRAS = `Digite ${BUSCA_KARDEX_MIN} letras ou mais da descrição, ou o código.`;
 
 export const estadoKardexAppInicial = (agora: Date): EstadoDoKardex => ({
   periodo: '7',
@@ -33,26 +36,25 @@ export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: Con
   const consultar = criarConsultar(desenhar);
   const aberta = () => (casca.sub?.t === 'kardex' ? casca.sub.k : null);
 
-  /** The days to ask for. Those of a preset are counted anew: since the last time midnight may have passed. */
-  const periodo = (k: EstadoDoKardex) => {
-    if (k.periodo !== 'DATAS') Object.assign(k, periodoFluxo(k.periodo, agora()));
-    k.falta = null;
-    return { de: k.de, ate: k.ate };
-  };
-
   const faltar = (k: EstadoDoKardex, falta: EstadoDoKardex['falta']) => {
     k.falta = falta;
     desenhar();
   };
 
-  const buscarKardex = (k: EstadoDoKardex) => {
-    const q = k.busca.trim();
-    if (q.length < BUSCA_KARDEX_MIN)
-      return faltar(k, {
-        em: 'busca',
-        frase: `Digite ${BUSCA_KARDEX_MIN} letras ou mais da descrição, ou o código.`,
-      });
-    const { de, ate } = periodo(k);
+  const dias = (k: EstadoDoKardex) => diasDaPergunta(k, agora(), raiz, 'kx-datas');
+  /** Takes over the days to ask for. False when there are none: then nothing is asked. */
+  const acertarDias = (k: EstadoDoKardex): boolean => {
+    const estes = dias(k);
+    if (estes) Object.assign(k, estes, { falta: null });
+    else {
+      faltar(k, { em: 'datas', frase: DATAS_INVALIDAS });
+      mostrarDatas(raiz);
+    }
+    return estes !== null;
+  };
+
+  const lerLista = (k: EstadoDoKardex, q: string) => {
+    const { de, ate } = k;
     return consultar(
       k,
       sinal => porta.lista({ from: de, to: ate, q }, sinal),
@@ -62,8 +64,8 @@ export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: Con
     );
   };
 
-  const carregarExtratoKardex = (k: EstadoDoKardex, productId: string) => {
-    const { de, ate } = periodo(k);
+  const lerExtrato = (k: EstadoDoKardex, productId: string) => {
+    const { de, ate } = k;
     return consultar(
       k,
       sinal => porta.produto(productId, { from: de, to: ate }, sinal),
@@ -73,15 +75,17 @@ export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: Con
     );
   };
 
-  const campo = () => raiz.querySelector<HTMLInputElement>('[data-form="kx-busca"] input');
+  /** Asks for what the screen shows. */
+  const ler = (k: EstadoDoKardex) => {
+    if (k.produto) return lerExtrato(k, k.produto.productId);
+    const q = k.busca.trim();
+    return q.length >= BUSCA_KARDEX_MIN ? lerLista(k, q) : desenhar();
+  };
 
   /** Asks again for what the screen shows: what was typed and not yet sent is part of it. */
   const refazerKardex = (k: EstadoDoKardex) => {
-    if (k.produto) return carregarExtratoKardex(k, k.produto.productId);
-    k.busca = (campo()?.value ?? k.busca).slice(0, BUSCA_MAX);
-    if (k.busca.trim().length >= BUSCA_KARDEX_MIN) return buscarKardex(k);
-    periodo(k);
-    desenhar();
+    if (!k.produto) k.busca = (digitado(raiz, 'kx-busca', 'busca') ?? k.busca).slice(0, BUSCA_MAX);
+    if (acertarDias(k)) void ler(k);
   };
 
   const naAberta = comAberta(aberta);
@@ -112,20 +116,21 @@ export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: Con
         if (!ficha) return;
         k.periodo = ficha.periodo;
         if (k.periodo === 'DATAS') desenhar();
-        else void refazerKardex(k);
+        else refazerKardex(k);
       }),
       'kx-abrir': naAberta((k, productId) => {
-        if (!productId) return;
+        if (!productId || !acertarDias(k)) return;
         const achado = k.lista?.items.find(p => p.productId === productId);
         k.produto = { productId, descricao: achado?.description ?? 'Kardex' };
         k.extrato = null;
-        void carregarExtratoKardex(k, productId);
+        void lerExtrato(k, productId);
       }),
       'kx-voltar': naAberta(k => {
-        Object.assign(k, { produto: null, extrato: null, erro: null });
+        // Back in the list its fields have the last days that were a range.
+        Object.assign(k, dias(k), { produto: null, extrato: null, erro: null, falta: null });
         // The field holds too few letters for a search: put the words back that the list was searched with.
         if (k.lista && k.busca.trim().length < BUSCA_KARDEX_MIN) k.busca = k.lista.q;
-        void refazerKardex(k);
+        void ler(k);
       }),
       'kx-atualizar': naAberta(refazerKardex),
     }),
@@ -133,16 +138,12 @@ export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: Con
     enviar: porNome<[valor: Valor]>({
       'kx-busca': naAberta((k, valor) => {
         k.busca = valor('busca').slice(0, BUSCA_MAX);
+        if (k.busca.trim().length < BUSCA_KARDEX_MIN) return faltar(k, { em: 'busca', frase: POUCAS_LETRAS });
         // A phone's keyboard would cover what is found.
-        if (k.busca.trim().length >= BUSCA_KARDEX_MIN) campo()?.blur();
-        void buscarKardex(k);
+        raiz.querySelector<HTMLElement>('[data-form="kx-busca"] input')?.blur();
+        if (acertarDias(k)) void ler(k);
       }),
-      'kx-datas': naAberta((k, valor) => {
-        const intervalo = lerIntervalo(valor('de'), valor('ate'));
-        if (!intervalo) return faltar(k, { em: 'datas', frase: DATAS_INVALIDAS });
-        Object.assign(k, intervalo);
-        void refazerKardex(k);
-      }),
+      'kx-datas': naAberta(refazerKardex),
     }),
   };
 };
