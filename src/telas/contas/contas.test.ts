@@ -27,6 +27,7 @@ const abrir = async (mudanca: (loja: PortaDasContas) => Partial<PortaDasContas> 
   const ctx = { ...contextoDeTeste(), agora: () => relogio.agora };
   const { casca } = ctx;
   const controle = criarControleContas({ ...ctx, porta: { ...loja, ...mudanca(loja) } });
+  vi.mocked(ctx.desenhar).mockImplementation(() => controle.montar());
   const tela = () => (casca.sub?.t === 'contas' ? controle.tela(casca.sub).corpo : '');
   const aberta = () => (casca.folha?.t === 'cp-nova' || casca.folha?.t === 'cp-pagar' ? casca.folha : null);
   const folha = () => {

@@ -4,6 +4,7 @@ import { porNome } from '../../kit/acoes';
 import { type Aviso, deuCerto, naoDeu, recado } from '../../kit/aviso';
 import { diaBR, diaLocal } from '../../kit/dia';
 import { ateOFim } from '../../kit/em-curso';
+import { criarEmDia, mudando } from '../../kit/em-dia';
 import { emFolha, emPainel } from '../../kit/folha';
 import { listaVazia } from '../../kit/lista';
 import { html, type Marcacao } from '../../kit/marcacao';
@@ -15,7 +16,7 @@ import { fraseDaFalha } from '../../porta/resultado';
 import { telaContasLarga } from './contas-largas';
 import { telaContasPagarApp } from './contas-visoes';
 import { type PortaDasContas, recusaDaBaixa, type TituloAPagar } from './contrato';
-import { type ContaLancada, criarEscritas, OUTRA_LANCADA } from './escritas';
+import { type ContaLancada, criarEscritas } from './escritas';
 import type {
   AbaDasContas,
   EstadoDasContas,
@@ -65,9 +66,16 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     c.pagamentos.get(parteAberta(conta)) ?? folhaPagarInicial(conta, hoje());
   const contaDe = (titleId: string | undefined) => aberta()?.lista?.items.find(t => t.titleId === titleId) ?? null;
 
+  const emDia = criarEmDia(
+    aberta,
+    () => ['contas'],
+    () => void carregar(),
+  );
+
   const carregar = async (): Promise<void> => {
     const c = aberta();
     if (!c) return;
+    emDia.lendo(c);
     const vale = novaVez();
     dia = hoje();
     c.loading = true;
@@ -173,7 +181,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     f.erro = null;
     casca.aviso = null;
     desenhar();
-    return ateOFim(escrita());
+    return mudando('contas', ateOFim(escrita()));
   };
 
   /** Shows the refusal on its sheet, or in the status line if the sheet is no longer open. */
@@ -190,7 +198,6 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     if (casca.folha === f) casca.folha = null;
     casca.aviso = aviso;
     desenhar();
-    void carregar();
   };
 
   /** Takes a bill that was just paid out of the list: otherwise it could be paid again until the new list comes. */
@@ -207,12 +214,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
     if (!lida.ok) return recusar(f, f.r.nome, lida.falta);
     const { input, baixa } = lida;
     const r = await escrever(f, () => escritas.lancar(input, baixa, f));
-    if (!r.ok) {
-      recusar(f, input.counterparty.name, r.motivo);
-      // The store has the bill of an earlier try: read the list again, to show it.
-      if (r.codigo === OUTRA_LANCADA) void carregar();
-      return;
-    }
+    if (!r.ok) return recusar(f, input.counterparty.name, r.motivo);
     terminar(f, avisoDoLancamento(input.installments.length, baixa, r.data));
   };
 
@@ -270,7 +272,10 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
       folhaNoPainel: folha() !== null,
     }),
     podeFecharFolha: () => !folha()?.enviando,
-    montar: devolverFolha,
+    montar: () => {
+      devolverFolha();
+      emDia.conferir();
+    },
 
     clique: porNome<[arg?: string]>({
       'cp-aba': aba => {

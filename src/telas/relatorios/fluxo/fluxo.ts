@@ -1,6 +1,7 @@
 import './fluxo.css';
 import type { ContextoDoControle, PartesDaTela } from '../../../casca/contrato';
 import { comAberta, porNome } from '../../../kit/acoes';
+import { criarEmDia } from '../../../kit/em-dia';
 import type { Marcacao } from '../../../kit/marcacao';
 import { criarConsultar } from '../../../porta/consulta';
 import { PERIODOS, PERIODOS_RECENTES } from '../comum-visoes';
@@ -36,6 +37,7 @@ export const criarControleFluxo = ({ casca, agora, desenhar, raiz, porta }: Cont
   const aberta = () => (casca.sub?.t === 'fluxo' ? casca.sub.f : null);
 
   const ler = (f: EstadoDoFluxo) => {
+    emDia.lendo(f);
     const { de: from, ate: to, caixas, operadores, visao } = f;
     const detalhada = visao === 'lanc';
     const pergunta = {
@@ -51,6 +53,8 @@ export const criarControleFluxo = ({ casca, agora, desenhar, raiz, porta }: Cont
       view => Object.assign(f, { view, detalhada }),
     );
   };
+
+  const emDia = criarEmDia(aberta, () => ['contas', 'clientes'], ler);
 
   const dias = (f: EstadoDoFluxo) => diasDaPergunta(f, agora(), raiz, 'fx-datas');
 
@@ -142,6 +146,8 @@ export const criarControleFluxo = ({ casca, agora, desenhar, raiz, porta }: Cont
       if (f.view?.to !== periodoFluxo(f.periodo, agora()).ate) f.view = null;
       carregarFluxo(f);
     }),
+
+    montar: emDia.conferir,
 
     clique: porNome<[arg?: string]>({
       'fx-periodo': naAberta((f, arg) => {

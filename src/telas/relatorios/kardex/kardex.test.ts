@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste, preencher, tocarEm } from '../../../casca/contexto-de-teste';
+import { mudou } from '../../../kit/em-dia';
 import { criarKardexDemo } from './demonstracao';
 import { criarControleKardex } from './kardex';
 
@@ -23,6 +24,7 @@ test('a search, one of its products, and back: each answer shows with its own da
     controle.enviar(form, nome => campos[nome] ?? '');
     await assentar();
   };
+  vi.mocked(ctx.desenhar).mockImplementation(() => controle.montar());
   controle.abrir();
 
   await enviar('kx-busca', { busca: ' a ' });
@@ -52,6 +54,14 @@ test('a search, one of its products, and back: each answer shows with its own da
   controle.enviar('kx-busca', () => 'arroz');
   await assentar();
   expect(lista.mock.calls.map(([q]) => q)).toEqual([{ from: '2026-10-01', to: '2026-10-02', q: 'arroz' }]);
+
+  // A stock adjustment was slow. The list is read again as it is, whatever is being typed.
+  preencher(ctx, 'kx-busca', { busca: 'fei' });
+  mudou('produtos');
+  ctx.desenhar();
+  await assentar();
+  expect(lista).toHaveBeenCalledTimes(2);
+  expect(lista.mock.calls[1]?.[0]).toEqual(lista.mock.calls[0]?.[0]);
 
   // The field holds too few letters for a search. On the way back the list is still read again, with its own words.
   await enviar('kx-busca', { busca: 'a' });

@@ -2,6 +2,7 @@ import './kardex.css';
 import type { ContextoDoControle, PartesDaTela, Valor } from '../../../casca/contrato';
 import { comAberta, porNome } from '../../../kit/acoes';
 import { digitado } from '../../../kit/digitado';
+import { criarEmDia } from '../../../kit/em-dia';
 import { criarConsultar } from '../../../porta/consulta';
 import { PERIODOS } from '../comum-visoes';
 import { diasDaPergunta, mostrarDatas } from '../datas';
@@ -55,6 +56,7 @@ export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: Con
 
   const lerLista = (k: EstadoDoKardex, q: string) => {
     const { de, ate } = k;
+    emDia.lendo(k);
     return consultar(
       k,
       sinal => porta.lista({ from: de, to: ate, q }, sinal),
@@ -66,6 +68,7 @@ export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: Con
 
   const lerExtrato = (k: EstadoDoKardex, productId: string) => {
     const { de, ate } = k;
+    emDia.lendo(k);
     return consultar(
       k,
       sinal => porta.produto(productId, { from: de, to: ate }, sinal),
@@ -74,6 +77,12 @@ export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: Con
       },
     );
   };
+
+  const emDia = criarEmDia(
+    aberta,
+    () => ['produtos'],
+    k => (k.produto ? lerExtrato(k, k.produto.productId) : k.lista && lerLista(k, k.lista.q)),
+  );
 
   /** Asks for what the screen shows. */
   const ler = (k: EstadoDoKardex) => {
@@ -109,6 +118,8 @@ export const criarControleKardex = ({ casca, agora, desenhar, raiz, porta }: Con
           }
         : { titulo: 'Kardex', subtitulo: `${casca.pessoa?.loja ?? ''} · relatório`, voltar: 'fechar-sub' }),
     }),
+
+    montar: emDia.conferir,
 
     clique: porNome<[arg?: string]>({
       'kx-periodo': naAberta((k, arg) => {

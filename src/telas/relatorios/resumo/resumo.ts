@@ -2,6 +2,7 @@ import './resumo.css';
 import type { ContextoDoControle, PartesDaTela } from '../../../casca/contrato';
 import { comAberta, porNome } from '../../../kit/acoes';
 import { dataValida, diaLocal, inicioDoMes } from '../../../kit/dia';
+import { criarEmDia } from '../../../kit/em-dia';
 import type { Marcacao } from '../../../kit/marcacao';
 import { criarConsultar } from '../../../porta/consulta';
 import { PERIODOS_RECENTES } from '../comum-visoes';
@@ -39,6 +40,7 @@ export const criarControleResumo = ({ casca, agora, desenhar, raiz, porta }: Con
   const carregarResumo = (r: EstadoDoResumo) => {
     // Work out the days of a preset again for each question: midnight may have passed since the last one.
     if (r.periodo !== 'DATAS') Object.assign(r, periodoResumo(r.periodo, agora()));
+    emDia.lendo(r);
     const { de: from, ate: to } = r;
     // Figures of exactly these days stay until newer ones arrive. Those of other days go.
     if (r.view?.from !== from || r.view.to !== to) r.view = null;
@@ -51,6 +53,8 @@ export const criarControleResumo = ({ casca, agora, desenhar, raiz, porta }: Con
       r.view = view;
     });
   };
+
+  const emDia = criarEmDia(aberta, () => ['contas'], carregarResumo);
 
   const trocarPeriodo = (r: EstadoDoResumo, periodo: PeriodoDoRelatorio) => {
     r.periodo = periodo;
@@ -106,6 +110,8 @@ export const criarControleResumo = ({ casca, agora, desenhar, raiz, porta }: Con
       mudarDeMes(String(passo));
       return true;
     },
+
+    montar: emDia.conferir,
 
     voltou: naAberta(r => r.periodo !== 'DATAS' && carregarResumo(r)),
 
