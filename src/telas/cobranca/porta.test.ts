@@ -204,6 +204,20 @@ test('while the store says nothing the phone tells at once what it knows, receip
   expect(pedidos).toEqual([]);
 });
 
+test('a customer to come back to is listed so, also if the network is gone right after the visit', async () => {
+  const { porta, abrirApp, estado } = await abrir();
+  await porta.carteira();
+  const quem = { customerId: 'ana', fiscalEstablishmentId: 'fe' };
+  await porta.visita({ ...quem, outcome: 'NAO_ESTAVA', returnOn: '2026-03-11', note: null, geo: null });
+  estado.falha = () => SEM_REDE;
+  const { items } = await abrirApp().carteira();
+  expect(items.map(i => [i.situation, i.returnOn])).toEqual([
+    ['VOLTAR', '2026-03-11'],
+    ['A_VISITAR', null],
+    ['A_VISITAR', null],
+  ]);
+});
+
 test('once a receipt is booked and shown, the phone only remembers that the debt is paid', async () => {
   const { porta, entrada, estado } = await abrir();
   const r = await porta.receber(await entrada('ana'));

@@ -26,8 +26,8 @@ import {
   salvarRecebimentos,
 } from './guardados';
 import { criarReceber } from './receber';
-import { consultar, criarRondas, dele, EU, type Ronda, rotaDaCarteira, rotaDaFicha } from './ronda';
-import { carteiraCom, fichaCom } from './somas';
+import { consultar, copiaDele, criarRondas, dele, EU, type Ronda, rotaDaCarteira, rotaDaFicha } from './ronda';
+import { carteiraCom, carteiraVisitada, fichaCom } from './somas';
 
 /** All ports of the page share these: two ports to one store have one queue. */
 const DA_PAGINA = {
@@ -166,8 +166,15 @@ export const cobrancaNuvem = (
     },
 
     visita: visita =>
-      fazer(comecar(), async ({ p }) => {
-        await escrever(p, `${EU}/visits`, { ...visita });
+      fazer(comecar(), async ronda => {
+        await escrever(ronda.p, `${EU}/visits`, { ...visita });
+        // The network may be gone before the portfolio is read again.
+        const copia = copiaDele(ronda, 'carteira', carteiraDeCobranca);
+        if (copia)
+          ronda.g.guardarCopia('carteira', carteiraDeCobranca, {
+            ...copia,
+            dados: carteiraVisitada(copia.dados, visita),
+          });
         return null;
       }),
 

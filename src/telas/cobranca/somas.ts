@@ -6,7 +6,9 @@ import type {
   DiaPelaLoja,
   FichaDeCobranca,
   FormaDaCobranca,
+  ItemDaCarteira,
   ReciboDeCobranca,
+  Visita,
 } from './contrato';
 
 /*
@@ -85,6 +87,17 @@ export const carteiraCom = (carteira: CarteiraDeCobranca, recibos: readonly Reci
     return { ...item, situation: 'RECEBIDO' as const, returnOn: null, open, overdue };
   });
   return { ...carteira, items, totals: { ...totals, overdue: menos(totals.overdue, saiu) } };
+};
+
+/** The portfolio after a visit without payment. One without a day to come back leaves the customer where they were. */
+export const carteiraVisitada = (carteira: CarteiraDeCobranca, visita: Visita): CarteiraDeCobranca => {
+  const { customerId, fiscalEstablishmentId, returnOn } = visita;
+  const visitado = (i: ItemDaCarteira) =>
+    i.customerId === customerId && i.fiscalEstablishmentId === fiscalEstablishmentId;
+  const items = carteira.items.map(i =>
+    returnOn && visitado(i) ? { ...i, situation: 'VOLTAR' as const, returnOn } : i,
+  );
+  return { ...carteira, items };
 };
 
 // ---- the day ----
