@@ -452,7 +452,8 @@ describe('a finger on its way', () => {
   });
 
   test.each([
-    ['at once', 'data-na-hora', ['Ana', 'Bia', 'Bia']],
+    // A key presses the button that has the focus, wherever that has moved.
+    ['at once', 'data-na-hora', ['Ana', 'Bia', 'Bia', 'Bia']],
     ['before it has rested', 'data-na-hora="pausa"', ['Ana', 'Bia']],
   ])('does not press %s what has only just come under it', async (_, mais, esperados) => {
     const pagina = await abrirLista(mais);
@@ -460,6 +461,7 @@ describe('a finger on its way', () => {
     await tocar();
     await pagina.evaluate(() => chegar('Bia'));
     await tocar();
+    await pagina.locator('button').first().press('Enter');
     for (const ms of [400, 400, 600]) {
       await pagina.clock.runFor(ms);
       await tocar();

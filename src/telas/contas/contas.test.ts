@@ -203,6 +203,8 @@ test('a bill corrected after a lost answer is posted by the next tap, once the p
   await vi.waitFor(() =>
     expect(folha()).toContain('Galpão Sul, 12 parcelas de R$ 2.000,00, a primeira em 28/10/2026.'),
   );
+  // Whoever taps on posts nothing unread.
+  expect(folha()).toContain('data-na-hora="pausa"');
   const noGalpao = () => tela().match(/Galpão Sul/g)?.length;
   await vi.waitFor(() => expect(noGalpao()).toBe(12));
   await enviar();
