@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { contextoDeTeste, preencher } from '../../casca/contexto-de-teste';
 import { CHAVE_DEMO } from '../../demonstracao/camera';
 import { criarDadosDaDemo } from '../../demonstracao/dados';
+import { mudou } from '../../kit/em-dia';
 import { criarPrecificarDemonstracao } from '../precificar/demonstracao';
 import { criarControleCompras } from './compras';
 import type { ConsultaDeCompras } from './contrato';
@@ -79,6 +80,13 @@ test('back from pricing all is read again with the same search; a screen opened 
   await passar();
   expect(nota.mock.calls).toEqual([['demo-nf-88213']]);
   expect(lista).toHaveBeenLastCalledWith({ ...DO_MES, q: '0088213' }, expect.anything());
+
+  // Its prices were still being saved when the person came back.
+  lista.mockClear();
+  mudou('produtos');
+  controle.montar();
+  await passar();
+  expect([lista.mock.calls.length, nota.mock.calls.length]).toEqual([1, 2]);
 
   // An access key finds its invoice, whatever filter and period are chosen.
   controle.clique('cx-filtro', 'REVISAR');

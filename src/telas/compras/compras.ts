@@ -3,6 +3,7 @@ import type { ContextoDoControle, PartesDaTela, Valor } from '../../casca/contra
 import { porNome } from '../../kit/acoes';
 import { chaveDeAcesso } from '../../kit/codigos';
 import { digitado } from '../../kit/digitado';
+import { criarEmDia } from '../../kit/em-dia';
 import { html, type Marcacao } from '../../kit/marcacao';
 import { mostrarEscolhida, mostrarLinha, trocarOrdem } from '../../kit/planilha';
 import { plural } from '../../kit/quantidade';
@@ -95,6 +96,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
 
   const carregar = () => {
     const e = estado;
+    emDia.lendo(e);
     const de = consultaDasCompras(e, agora());
     return consultar(
       e,
@@ -107,6 +109,18 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
       },
     );
   };
+
+  /** Reads the list and the chosen invoice again: prices and linked products may have changed. */
+  const reler = () => {
+    estado.nota = null;
+    escolher(estado.sel, 0);
+    void carregar();
+  };
+  const emDia = criarEmDia(
+    () => (aberta() ? estado : null),
+    () => ['produtos'],
+    reler,
+  );
 
   const buscar = (texto: string) => {
     const chave = chaveDeAcesso(texto);
@@ -132,17 +146,13 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
   };
 
   return {
-    /**
-     * Opens the list. On the way back from pricing too, all is read again: prices and linked products may have changed.
-     */
+    /** Opens the list, also on the way back from pricing. */
     abrir: () => {
       const { sub } = casca;
       casca.sub = (sub?.t === 'precificar' && sub.volta) || { t: 'compras' };
       casca.folha = null;
       casca.aviso = null;
-      estado.nota = null;
-      escolher(estado.sel, 0);
-      void carregar();
+      reler();
       mostrarLinha(raiz);
     },
     buscar,
@@ -204,6 +214,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
 
     /** After each redraw: once the person has left the screen, its search is forgotten. */
     montar: () => {
+      emDia.conferir();
       if (!estado.busca || porAqui()) return;
       const { periodo, filtro, ordem } = estado;
       esquecer();

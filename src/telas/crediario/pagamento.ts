@@ -3,6 +3,7 @@ import type { ContextoDoControle } from '../../casca/contrato';
 import type { Dia } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
 import { saindoDoApp } from '../../kit/em-curso';
+import { mudando } from '../../kit/em-dia';
 import { criarRascunho, doAparelho } from '../../kit/rascunho';
 import { criarComoVisto } from '../../porta/como-visto';
 import type { RecebiveisDoCliente } from '../../porta/recebiveis';
@@ -110,7 +111,7 @@ export const criarPagamentos = ({ porta, hoje, ...ctx }: Contexto) => {
     const { customerId } = p;
     const duvida = duvidas.get(customerId);
     lembrar(customerId, p);
-    const feito = await porta.receber(entradaDaBaixa(p.itens, hoje(), p.methodId));
+    const feito = await mudando('clientes', porta.receber(entradaDaBaixa(p.itens, hoje(), p.methodId)));
     if (!feito.ok) {
       // This payment was refused, but an earlier one without an answer is still in doubt.
       if (!feito.talvezFeita) lembrar(customerId, duvida);
