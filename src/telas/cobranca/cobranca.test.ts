@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { assentar, contextoDeTeste, pendente, preencher } from '../../casca/contexto-de-teste';
 import { deuCerto, naoDeu } from '../../kit/aviso';
+import { mudou } from '../../kit/em-dia';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import { criarControleCobranca } from './cobranca';
 import type {
@@ -435,6 +436,15 @@ test('of two months asked for only the last one is shown, and an invalid one is 
   await assentar();
   expect(porta.mes.mock.calls).toEqual([['2026-03'], ['2026-01']]);
   expect(controle.tela().corpo).toContain('R$ 5,00');
+  // A slow Pix is booked. The report on the screen stays if it cannot be read again.
+  for (const depois of [mes('6'), null]) {
+    if (depois) porta.mes.mockResolvedValue(depois);
+    else porta.mes.mockRejectedValue(new Error('Sem rede.'));
+    mudou('carteira');
+    controle.montar();
+    await assentar();
+    expect(controle.tela().corpo).toContain('R$ 6,00');
+  }
   await enviar('cb-mes', { mes: '2026-13' });
   expect(controle.tela().corpo).toContain('Escolha um mês válido.');
 });

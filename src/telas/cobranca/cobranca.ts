@@ -113,6 +113,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     tela => {
       if (tela.t === 'carteira') void lerCarteira();
       if (tela.t === 'ficha') void lerFicha(tela);
+      if (tela.t === 'mes') void lerMes(tela);
     },
   );
 
@@ -222,18 +223,24 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
     return true;
   };
 
-  const carregarMes = async (mes: string) => {
-    const aberto: MesAberto = { t: 'mes', mes, lido: null, erro: null };
-    e.mes = mes;
-    irPara(aberto);
+  const lerMes = async (aberto: MesAberto) => {
+    emDia.lendo(aberto);
     if (!porta.mes) aberto.erro = 'O relatório mensal precisa da atualização do servidor da loja.';
     else
       try {
-        aberto.lido = await porta.mes(mes);
+        aberto.lido = await porta.mes(aberto.mes);
       } catch (falha) {
-        aberto.erro = fraseDaFalha(falha);
+        // A report that is on the screen stays.
+        if (!aberto.lido) aberto.erro = fraseDaFalha(falha);
       }
     if (e.tela === aberto) desenhar();
+  };
+
+  const carregarMes = (mes: string) => {
+    const aberto: MesAberto = { t: 'mes', mes, lido: null, erro: null };
+    e.mes = mes;
+    irPara(aberto);
+    void lerMes(aberto);
   };
 
   const comum: Comum = {
@@ -382,14 +389,14 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
       irPara({ t: 'dia' });
       void lerDia();
     },
-    'cb-mes': () => void carregarMes(e.mes || hoje().slice(0, 7)),
+    'cb-mes': () => carregarMes(e.mes || hoje().slice(0, 7)),
     'cb-abrir': () => void abrirDia(),
     'cb-prestar': dayId => dayId && void prestar(dayId),
     'cb-recibo': noRecibo(compartilhar),
   });
 
   const pedirMes = (mes: string) => {
-    if (/^(?!0000)\d{4}-(0[1-9]|1[0-2])$/.test(mes)) return void carregarMes(mes);
+    if (/^(?!0000)\d{4}-(0[1-9]|1[0-2])$/.test(mes)) return carregarMes(mes);
     irPara({ t: 'mes', mes: e.mes, lido: null, erro: 'Escolha um mês válido.' });
   };
 
