@@ -272,9 +272,12 @@ test('on a phone the focus or a voice tells what each tap has done', async () =>
   await tocar('avisos-depois', 'main · Mercado Bom Preço');
   await tocar('cr-lista:ATRASO', 'main · Crediário');
   await tocar('cr-receber:demo-cr-1', 'main · Receber parcela');
+  await tocar('cr-lista:', 'button · ANTÔNIA FERREIRA DA SILVA');
+  await tocar('cr-receber:demo-cr-1', 'main · Receber parcela');
   await tocar('cr-inteiro', 'Quita as parcelas marcadas.');
   await tocar('cr-confirmar', 'main · Recibo · Recebido');
-  await tocar('cr-lista:', 'button · ANTÔNIA FERREIRA DA SILVA');
+  // She has paid all that was overdue, and is no longer in this list.
+  await tocar('cr-lista:', 'main · Crediário');
   await tocar('aba:vender', 'main · Vender');
   await pagina.fill('[name="q"]', 'leite');
   await tocar('vender-mais:p-leite-cx12', 'no orçamento · 1 ');
