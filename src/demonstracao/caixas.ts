@@ -47,17 +47,11 @@ export const reparte = (valor: number, pesos: readonly number[]): number[] => {
 };
 
 /** What these registers have sold by each form of payment. */
-export const porForma = (...caixas: readonly CaixaDaDemo[]) =>
-  FORMAS.map(({ forma }, n) => {
-    const somar = (campo: 'centavos' | 'vendas') =>
-      caixas.reduce(
-        (soma, c) =>
-          soma +
-          (reparte(
-            c[campo],
-            FORMAS.map(f => f.peso(c.i)),
-          )[n] ?? 0),
-        0,
-      );
-    return { forma, centavos: somar('centavos'), vendas: somar('vendas') };
+export const porForma = (...caixas: readonly CaixaDaDemo[]) => {
+  const partes = caixas.map(c => {
+    const pesos = FORMAS.map(f => f.peso(c.i));
+    return { centavos: reparte(c.centavos, pesos), vendas: reparte(c.vendas, pesos) };
   });
+  const somar = (campo: 'centavos' | 'vendas', n: number) => partes.reduce((soma, p) => soma + (p[campo][n] ?? 0), 0);
+  return FORMAS.map(({ forma }, n) => ({ forma, centavos: somar('centavos', n), vendas: somar('vendas', n) }));
+};

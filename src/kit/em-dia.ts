@@ -27,7 +27,7 @@ export const mudando = async <R>(assunto: Assunto, escrita: Promise<R>): Promise
  * Reads a screen again whose last reading is older than the last write of what it shows: at once if it is open, else
  * when the person comes back to it. `aberta` answers its record, and `lendo` is called as each reading of it begins.
  */
-export const criarEmDia = <T extends object>(
+export const criarEmDia = <T extends object & { loading?: boolean }>(
   aberta: () => T | null | undefined,
   assuntosDe: (tela: T) => readonly Assunto[],
   reler: (tela: T) => unknown,
@@ -39,7 +39,8 @@ export const criarEmDia = <T extends object>(
     /** To be called after each redraw (`montar`). */
     conferir: () => {
       const tela = aberta();
-      if (!tela) return;
+      // What the person has just asked for comes first: its answer is drawn, and then this is asked again.
+      if (!tela || tela.loading) return;
       const lida = lidas.get(tela) ?? escritas;
       if (!assuntosDe(tela).some(a => (ultima.get(a) ?? 0) > lida)) return;
       lendo(tela);

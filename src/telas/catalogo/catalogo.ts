@@ -73,7 +73,7 @@ export const criarControleCatalogo = (ctx: ContextoDoCatalogo) => {
     );
   };
 
-  /** What to ask for next. Words typed and not yet sent are part of it, and have pages of their own. */
+  /** What to ask for next. Words typed and not yet sent are part of it; they begin at page 1. */
   const comOQueFoiDigitado = (): ConsultaDoCatalogo => {
     const { pede } = estado;
     const q = (digitado(raiz, 'pd-busca', 'q') ?? pede.q).slice(0, TEXTO_MAX);

@@ -445,6 +445,17 @@ test('of two months asked for only the last one is shown, and an invalid one is 
     await assentar();
     expect(controle.tela().corpo).toContain('R$ 6,00');
   }
+  // Two more payments: the report that was asked for last counts, whichever comes last.
+  const atrasado = pendente<MesDeCobranca>();
+  porta.mes.mockReturnValueOnce(atrasado.resposta).mockResolvedValue(mes('8'));
+  for (let i = 0; i < 2; i++) {
+    mudou('carteira');
+    controle.montar();
+  }
+  await assentar();
+  atrasado.responder(mes('7'));
+  await assentar();
+  expect(controle.tela().corpo).toContain('R$ 8,00');
   await enviar('cb-mes', { mes: '2026-13' });
   expect(controle.tela().corpo).toContain('Escolha um mês válido.');
 });

@@ -70,6 +70,7 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   const novaCarteira = criarSoAUltima();
   const vezDoDia = criarVez();
   const vezDaFicha = criarVez();
+  const vezDoMes = criarVez();
   let outraTentativa: ReturnType<typeof setTimeout> | undefined;
 
   const hoje = () => diaLocal(agora());
@@ -224,14 +225,16 @@ export const criarControleCobranca = (contexto: ContextoDaCobranca) => {
   };
 
   const lerMes = async (aberto: MesAberto) => {
+    const vale = vezDoMes();
     emDia.lendo(aberto);
     if (!porta.mes) aberto.erro = 'O relatório mensal precisa da atualização do servidor da loja.';
     else
       try {
-        aberto.lido = await porta.mes(aberto.mes);
+        const lido = await porta.mes(aberto.mes);
+        if (vale()) Object.assign(aberto, { lido, erro: null });
       } catch (falha) {
         // A report that is on the screen stays.
-        if (!aberto.lido) aberto.erro = fraseDaFalha(falha);
+        if (vale() && !aberto.lido) aberto.erro = fraseDaFalha(falha);
       }
     if (e.tela === aberto) desenhar();
   };

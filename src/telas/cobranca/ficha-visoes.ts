@@ -137,8 +137,8 @@ const campoPix = ({ referencia, enviando }: FolhaReceber) => html`
 
 /**
  * The buttons at the foot of each sheet. While it is sending, it cannot be closed at first. `de` tells apart what
- * "Confirmar" would do, as cash or Pix: if that changes under a double tap, the second tap does not press it. `pausa`:
- * nor does any other, until the person has stopped tapping.
+ * "Confirmar" would do, as cash or Pix: if that changes under a double tap, the second tap does not press it. With
+ * `pausa` the button takes no tap until the person has stopped tapping for half a second.
  */
 export const botoes = (
   enviando: FolhaReceber['enviando'],

@@ -112,6 +112,13 @@ test('words typed and not yet sent count for the next filter too, which asks not
   controle.clique('cx-filtro', 'TODAS');
   controle.clique('cx-ordem', 'TOTAL');
   expect(lista.mock.calls.map(([q]) => q)).toEqual([{ ...DO_MES, q: 'serra' }]);
+
+  // The field still shows the key as it was pasted. It was searched already.
+  const colada = CHAVE_DEMO.replace(/\d{4}/g, '$& ');
+  digitar(colada);
+  controle.buscar(colada);
+  controle.clique('cx-filtro', 'REVISAR');
+  expect(lista).toHaveBeenCalledTimes(2);
 });
 
 test('an invoice that the list no longer shows is not left open beside it', async () => {

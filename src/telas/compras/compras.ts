@@ -116,17 +116,18 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
     escolher(estado.sel, 0);
     void carregar();
   };
+  /** Not while the chosen invoice is on its way, perhaps to be priced: its answer would be dropped. */
   const emDia = criarEmDia(
-    () => (aberta() ? estado : null),
+    () => (aberta() && (estado.sel === null || estado.nota || estado.erroNota !== null) ? estado : null),
     () => ['produtos'],
     reler,
   );
 
+  const lerBusca = (texto: string) => chaveDeAcesso(texto) ?? texto.slice(0, BUSCA_MAX);
   const buscar = (texto: string) => {
-    const chave = chaveDeAcesso(texto);
-    estado.busca = chave ?? texto.slice(0, BUSCA_MAX);
+    estado.busca = lerBusca(texto);
     // An access key means exactly one invoice: no filter may hide it.
-    if (chave) estado.filtro = 'TODAS';
+    if (chaveDeAcesso(texto)) estado.filtro = 'TODAS';
     escolher(null);
     void carregar();
   };
@@ -134,7 +135,7 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
   /** Asks for what was typed and not yet sent; false when there is no such thing. */
   const buscarODigitado = () => {
     const texto = digitado(raiz, 'cx-busca', 'q') ?? estado.busca;
-    if (texto === estado.busca) return false;
+    if (lerBusca(texto) === estado.busca) return false;
     buscar(texto);
     return true;
   };

@@ -44,7 +44,7 @@ interface Escrita {
   erro: string | null;
   /** The payment is on its way: the sheet stays until the store has answered. */
   enviando: boolean;
-  /** It was the store that refused: the same button may do something else now, as pay once more. */
+  /** The store has refused the last try. The next tap may do something else, as pay once more. */
   recusada?: boolean;
 }
 export interface FolhaNovaConta extends Escrita {

@@ -4,6 +4,7 @@ import { recado } from '../../kit/aviso';
 import { nadaEmCurso } from '../../kit/em-curso';
 import { FalhaDaLoja } from '../../porta/resultado';
 import { abrirPagina, CAFE, criarLoja, LATA, SETOR, SILENCIO, type Sorte } from './contagem-de-teste';
+import { conferir } from './digitado';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -217,6 +218,15 @@ test('the camera reads the next product, but not over a sheet or a request that 
   vista.contagem = false;
   await salvar();
   expect(camera.ler).toHaveBeenCalledTimes(4);
+});
+
+test.each([
+  ['12.500', 'O ponto de 12.500 confunde. Escreva 12500 ou 12,500.'],
+  ['1.234,5', 'O ponto de 1.234,5 confunde. Escreva sem ele.'],
+  ['12.500 kg', 'Confira os números: só quantidades positivas.'],
+])('%s is not counted, and nobody who obeys "%s" counts tons', (un, frase) => {
+  const linha = { contado: null, campos: { un }, digitada: null, avisoBipe: null };
+  expect(() => conferir({ produto: CAFE, linha })).toThrow(frase);
 });
 
 test('the next product does not take the place of a total that cannot be saved', async () => {

@@ -5,6 +5,8 @@ import { doProduto, type Linha, novaLinha, type Soma, talvezContada } from './de
 import { type EstadoDaContagem, type Lido, type LinhaDoProduto, produtoNaTela } from './estado';
 
 const MAXIMO = 999_999;
+/** A number with thousands points, as 1.234,5: without them it means the same. */
+const COM_PONTOS = /^\s*\d[\d.]*\.\d+(,\d*)?\s*$/;
 
 /** What one reading of the product's code adds to the count. */
 export const somaDaLeitura = (produto: ProdutoLido): Soma => {
@@ -17,12 +19,12 @@ export const noTotalDigitado = (todas: readonly Linha[], linha: Linha): boolean 
   todas.some(t => t.total !== null && t.em > linha.em && t.enviada && doProduto(linha, t.codigo, t.enviada.productId));
 
 /** The total in the fields of the card. Throws where they hold no valid one. */
-export const conferir = ({ produto, linha }: Lido) => {
+export const conferir = ({ produto, linha }: Pick<Lido, 'produto' | 'linha'>) => {
   const { campos = {}, contado = null, digitada = null } = linha ?? {};
   const total = totalDe(produto, campos);
   const errado = campoErrado(campos);
   if (errado && pontoAmbiguo(errado)) throw new Error(pontoConfunde(errado));
-  if (errado?.includes('.')) throw new Error(`O ponto de ${errado.trim()} confunde. Escreva sem ele.`);
+  if (errado && COM_PONTOS.test(errado)) throw new Error(`O ponto de ${errado.trim()} confunde. Escreva sem ele.`);
   if (errado || total > MAXIMO) throw new Error('Confira os números: só quantidades positivas.');
   return { total, contado, digitada };
 };

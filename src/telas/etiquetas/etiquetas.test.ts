@@ -95,7 +95,7 @@ test('only unit labels go to the printer, and its answer is told in full', async
   expect(casca.aviso).toEqual(
     deuCerto('1 etiqueta enviada à impressora da loja · 2 já na fila. Depois de colar na gôndola, confirme a troca.'),
   );
-  // That would seem to be said of the next request too.
+  // The former success must not stand above the next request's failure.
   porta.imprimir.mockResolvedValue({ ok: false, motivo: 'A loja não respondeu.' });
   await tocar('et-imprimir-todas');
   expect(casca.aviso).toBeNull();

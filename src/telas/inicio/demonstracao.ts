@@ -67,9 +67,11 @@ const criarCaixas = (
     caixa.vendas += 1;
   };
 
-  const comPendencia = (i: number) => i === COM_PENDENCIA && !aprovadas.length;
+  const faltaSangria = () => !aprovadas.length;
   const situacaoDo = (i: number): Pick<CaixaAoVivo, 'estado' | 'pendencia'> =>
-    comPendencia(i) ? { estado: 'PENDENCIA', pendencia: 'Sangria pendente' } : { estado: 'ABERTO', pendencia: null };
+    i === COM_PENDENCIA && faltaSangria()
+      ? { estado: 'PENDENCIA', pendencia: 'Sangria pendente' }
+      : { estado: 'ABERTO', pendencia: null };
   const minutosDaUltimaVenda = (i: number) => (i === ultimoAVender ? 0 : 1 + 2 * i);
 
   const aoVivo = ({ i, operador, centavos, vendas }: CaixaDaDemo): CaixaAoVivo => ({
@@ -111,7 +113,7 @@ const criarCaixas = (
           variacao: 12,
           alertas: [
             esperando > 0 && `${esperando} ${esperando === 1 ? 'aprovação' : 'aprovações'} esperando você`,
-            comPendencia(COM_PENDENCIA) && 'Caixa 003 com sangria pendente',
+            faltaSangria() && 'Caixa 003 com sangria pendente',
           ].filter(a => a !== false),
           aprovacoesPendentes: esperando,
           caixas: [...caixas.map(aoVivo), ...FECHADOS.map(fechado)],

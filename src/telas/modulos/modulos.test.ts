@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { assentar, contextoDeTeste, preencher, tocarEm } from '../../casca/contexto-de-teste';
+import { assentar, contextoDeTeste, pendente, preencher, tocarEm } from '../../casca/contexto-de-teste';
+import { mudou } from '../../kit/em-dia';
 import type { ModuloDeLeitura, PerguntaAoModulo, PortaDosModulos, VistaDoModulo } from './contrato';
 import { criarControleModulos } from './modulos';
 
@@ -43,7 +44,16 @@ const abrir = async (
   };
   const tocar = tocarEm(controle);
   const digitar = (busca: string) => preencher(ctx, 'mod-busca', { busca });
-  return { m: sub.m, casca: ctx.casca, consultarModulo, buscar, digitar, tocar, ver: () => controle.tela(sub) };
+  return {
+    controle,
+    m: sub.m,
+    casca: ctx.casca,
+    consultarModulo,
+    buscar,
+    digitar,
+    tocar,
+    ver: () => controle.tela(sub),
+  };
 };
 
 beforeEach(() => {
@@ -154,6 +164,18 @@ test('after a failure the earlier answer stays below the error; without one the 
   casca.sub = null;
   await tarde;
   expect(m).toMatchObject({ view: { sections: [{ items: [{ id: 'tarde' }] }] }, ocupada: null });
+});
+
+test('a code that is being looked up opens its product, also when a slow write ends meanwhile', async () => {
+  const { controle, m, buscar, consultarModulo } = await abrir('products', () => ['a', 'b']);
+  const lento = pendente<VistaDoModulo>();
+  consultarModulo.mockReturnValueOnce(lento.resposta);
+  await buscar('7891');
+  mudou('produtos');
+  controle.montar();
+  lento.responder(vista(['c']));
+  await assentar();
+  expect(m.query.id).toBe('c');
 });
 
 test('back leads from a whole list to the summary, then out of the screen', async () => {

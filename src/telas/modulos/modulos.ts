@@ -85,7 +85,11 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
   };
 
   const emDia = criarEmDia(
-    aberto,
+    () => {
+      const m = aberto();
+      // A code that is being looked up comes first: another reading would end that search.
+      return m?.ocupada ? null : m;
+    },
     m => ASSUNTOS[m.module],
     m => {
       // An outdated record is taken away, so that nobody edits it again. An outdated list stays until the new one comes.
@@ -103,10 +107,15 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
     return consultar(m);
   };
 
-  /** The list to ask for next. Words typed and not yet sent are part of it, and have pages of their own. */
-  const comOQueFoiDigitado = (m: ConsultaDoModulo): PerguntaAoModulo => {
+  /** What was typed into the search and not yet sent; null when there is no such thing. */
+  const porEnviar = (m: ConsultaDoModulo) => {
     const q = digitado(raiz, 'mod-busca', 'busca')?.trim();
-    if (q === undefined || q === m.busca || m.query.id !== undefined) return m.query;
+    return q === undefined || q === m.busca || m.query.id !== undefined ? null : q;
+  };
+  /** The list to ask for next. Words typed and not yet sent are part of it; they begin at page 1. */
+  const comOQueFoiDigitado = (m: ConsultaDoModulo): PerguntaAoModulo => {
+    const q = porEnviar(m);
+    if (q === null) return m.query;
     m.busca = q;
     m.naoAchado = null;
     return { ...daPrimeira(m.query), q, filter: m.filtro };
@@ -270,8 +279,8 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
         void irPara(m, lista);
       }),
       'mod-atualizar': noAberto(m => {
-        m.query = comOQueFoiDigitado(m);
-        void consultar(m);
+        const q = porEnviar(m);
+        void (q === null ? consultar(m) : buscar(m, q, false));
       }),
       'mod-pagina': noAberto((m, arg) => {
         const page = Number(arg);

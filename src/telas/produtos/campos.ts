@@ -38,7 +38,10 @@ export const margem = (custo: string | null | undefined, preco: string | null | 
 
 export type CampoDoPreco = 'custo' | 'markup' | 'preco';
 export interface CamposDoPreco extends Record<CampoDoPreco, string> {
-  /** "1" where the price was typed before there was a cost: it stays, and the markup follows. */
+  /**
+   * "1" where the price was typed before there was a cost: it stays, and the markup follows. A text, as all fields of the
+   * kept draft are.
+   */
   precoFica?: string;
 }
 

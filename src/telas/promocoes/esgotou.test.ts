@@ -29,10 +29,11 @@ test('when the answer to a mark got lost, the person is told what the TVs show',
     await assentar();
     return ctx.casca.sub;
   };
-  expect(await tirar()).toMatchObject({ aviso: null, erro: 'A loja não respondeu.' });
+  // The second try does not wait for the first: to mark twice does no harm.
+  for (let i = 0; i < 2; i++) expect(await tirar()).toMatchObject({ aviso: null, erro: 'A loja não respondeu.' });
   dados = { ...dados, tiradas: [{ productId: 'queijo', descricao: 'QUEIJO', em: '', por: '' }] };
   expect(await tirar()).toMatchObject({ aviso: expect.stringContaining('QUEIJO: tirada'), erro: null });
-  expect(esgotou).toHaveBeenCalledTimes(1);
+  expect(esgotou).toHaveBeenCalledTimes(2);
 
   // A promotion that was still ending when the list was read.
   dados = { ...dados, ofertas: [] };

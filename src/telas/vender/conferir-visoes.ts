@@ -31,7 +31,7 @@ export const telaConferir = (v: RascunhoDoOrcamento): Marcacao => {
   <div class="ao-alcance"><div class="cartao total-do-orcamento">
     ${linhaDoErro(v.erro)}
     <p class="numero"><small>Total${ate}</small><b data-r="total" data-dito>${esc(totalEscrito(carrinho))}</b></p>
-    <button type="submit" form="vender-salvar" class="b"${(enviando || !carrinho.size) && html` disabled`}${enviando && html` aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar orçamento`}</button>
+    <button type="submit" form="vender-salvar" class="b"${v.erro && html` data-de="${esc(v.erro)}" data-na-hora="pausa"`}${(enviando || !carrinho.size) && html` disabled`}${enviando && html` aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar orçamento`}</button>
   </div></div>`;
 };
 

@@ -146,9 +146,10 @@ const diferem = (digitado = '', salvo: string | null = '') => compararNomes(digi
 
 /** Some stores do not tell which presentation a line is of: there the quantities alone have to be the same. */
 const mesmasLinhas = ({ items }: Orcamento, { itens }: OrcamentoEnviado): boolean => {
-  const dizem = items.every(i => i.presentationId);
-  const id = (i: { presentationId?: string | undefined }) => (dizem && i.presentationId) || '';
-  return linhas(items.map(i => [id(i), i.quantity])) === linhas(itens.map(i => [id(i), i.quantidade]));
+  const comId = items.every(i => i.presentationId);
+  const dela = items.map(i => [(comId && i.presentationId) || '', i.quantity] as const);
+  const enviadas = itens.map(i => [comId ? i.presentationId : '', i.quantidade] as const);
+  return linhas(dela) === linhas(enviadas);
 };
 
 /** Whether the store's quote `q` is the one that was sent. Not if it was cancelled: the person wants a valid one. */
