@@ -65,15 +65,20 @@ export const criarLojas = (c: Casca): Lojas => {
     return r?.ok === true;
   };
 
-  /** Opens another store. Answers why that failed, or nothing when it worked, for then the page starts anew. */
-  const selecionar = async (id: string, salva = false) => {
+  /**
+   * Opens another store; `soUma` has the Home show that one alone. Answers why that failed, or nothing when it worked, for
+   * then the page starts anew.
+   */
+  const selecionar = async (id: string, { salva = false, soUma = false }) => {
     try {
       const { lojas } = await c.completar();
       // First finish what is half done: it belongs to the store that is still open.
       const perda = await terminar(c);
       if (perda) return perda;
-      if (await (salva ? lojas?.salvas?.abrir(id) : lojas?.selecionar(id))) return trocar();
-      return 'A loja não foi confirmada. Atualize a lista.';
+      if (!(await (salva ? lojas?.salvas?.abrir(id) : lojas?.selecionar(id))))
+        return 'A loja não foi confirmada. Atualize a lista.';
+      if (soUma) c.dentro?.controles.lojas.soUma();
+      return trocar();
     } catch (falha) {
       return fraseDaFalha(falha, 'Não foi possível trocar de loja.');
     }
@@ -97,19 +102,20 @@ export const criarLojas = (c: Casca): Lojas => {
     const folha = livre();
     if (!folha || !porta.lojas) return;
     c.pareamento.desistir();
-    if (folha.soUma) c.dentro?.controles.lojas.soUma();
+    const { soUma } = folha;
     if (folha.lista?.some(l => l.id === id && l.atual)) {
       estado.folha = null;
+      if (soUma) c.dentro?.controles.lojas.soUma();
       return estado.fase === 'config' ? c.pareamento.comecar() : c.desenhar();
     }
     const salva = folha.salvas.some(l => l.id === id);
-    return ocupar(folha, () => selecionar(id, salva));
+    return ocupar(folha, () => selecionar(id, { salva, soUma }));
   };
 
   const escolherDireto = async (id: string) => {
     // The card was tapped again, while the page is finishing what the first tap has to wait for.
     if (estado.esperando !== null) return;
-    const motivo = await selecionar(id);
+    const motivo = await selecionar(id, { soUma: true });
     if (!motivo) return;
     estado.aviso = naoDeu(motivo);
     c.desenhar();

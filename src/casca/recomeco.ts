@@ -1,6 +1,6 @@
 import type { DestinoDoAviso } from '../aparelho/contrato';
 import { naoDeu } from '../kit/aviso';
-import { ateOFim, envioNaoConfirmado, nadaEmCurso } from '../kit/em-curso';
+import { ateOFim, envioNaoConfirmado, nadaEmCurso, tudoDito } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import { ehObjeto, lerObjeto } from '../kit/objeto';
 import type { Casca } from './casca';
@@ -77,6 +77,9 @@ export const terminar = async (c: Casca) => {
   const pronto = avisarQueEnvia(c);
   const naoFeito = await acabarTudo(c);
   pronto();
+  // The login has ended meanwhile: the next page tells why a write failed.
+  if (c.estado.fase === 'carregando') return naoFeito;
+  tudoDito();
   mudar(c, { esperando: null });
   return c.dentro?.perderia(true) ?? naoFeito;
 };

@@ -207,11 +207,8 @@ const abrirLoja = (c: Casca, i: number) => {
   const { lojas, vender, video } = c.dentro?.controles ?? {};
   const loja = lojas?.loja(i);
   if (!loja) return;
-  const ir = () => {
-    lojas?.verSoUma();
-    if (!loja.atual) void c.lojas.escolherDireto(loja.id);
-  };
-  if (loja.atual) ir();
+  const ir = () => void c.lojas.escolherDireto(loja.id);
+  if (loja.atual) lojas?.verSoUma();
   else if (haTrabalhoPelaMetade() || video?.pronto?.temAlgo()) void c.lojas.abrir(true);
   else if (vender) vender.com(k => (k.temProdutos() ? c.lojas.abrir(true) : ir()));
   else ir();

@@ -92,10 +92,11 @@ export const naoVisto = (): Aviso | null => {
  */
 export const nadaEmCurso = async (): Promise<string | null> => {
   await daPagina.acabar();
-  const ultima = recusaNaoVista();
-  recusas.clear();
-  return ultima;
+  return recusaNaoVista();
 };
+
+/** What `nadaEmCurso` has answered is about to be told on this page: the next one need not tell it again. */
+export const tudoDito = () => recusas.clear();
 
 /**
  * Whether the login ends, or the page waits to open another store or a newer version: the person will not see what it

@@ -32,7 +32,7 @@ export const listaVazia = (icone: Icone, frase?: Marcacao): Marcacao =>
  * An error. Above the rows of an earlier answer it has the action that asks again; beside a button that was refused it
  * has none.
  */
-export const linhaDoErro = (erro: string | null, acao?: Marcacao): Marcacao | null =>
+export const linhaDoErro = (erro: string | null | undefined, acao?: Marcacao): Marcacao | null =>
   erro
     ? html`<p class="erro" role="alert">${esc(erro)}</p>${acao && html`<button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button>`}`
     : null;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ateOFim, nadaEmCurso, tudoVisto } from '../kit/em-curso';
+import { ateOFim, nadaEmCurso, tudoDito, tudoVisto } from '../kit/em-curso';
 import { espera } from '../kit/espera';
 import { criarComAprovacao } from './com-aprovacao';
 import { criarComoVisto } from './como-visto';
@@ -72,7 +72,9 @@ test('whoever waits for the end learns that one of several writes was refused, i
   void ateOFim(pagar({ ok: false, motivo: 'TITLE_CLOSED' }).then(() => RECUSADA));
   void espera(20).then(() => pagar(LIDO));
   void ateOFim(espera(30));
-  expect(await nadaEmCurso()).toBe(RECUSADA.motivo);
+  // The page was about to start anew when the login ended: both wait, and only one of them gets to tell it.
+  expect(await Promise.all([nadaEmCurso(), nadaEmCurso()])).toEqual([RECUSADA.motivo, RECUSADA.motivo]);
+  tudoDito();
   expect(await nadaEmCurso()).toBeNull();
 });
 

@@ -9,12 +9,16 @@ export interface Consulta {
 }
 
 /** For a screen that has nothing to show until the store has answered. */
-export type Leitura<T> = { fase: 'buscando' } | { fase: 'pronta'; dados: T } | { fase: 'falhou'; motivo: string };
+export type Leitura<T> =
+  | { fase: 'buscando' }
+  /** `falha`: why the last try has failed, where these data are of an earlier one. */
+  | { fase: 'pronta'; dados: T; falha?: string }
+  | { fase: 'falhou'; motivo: string };
 
-/** What a screen shows after another try. Where that one failed, an earlier answer stays. */
+/** What a screen shows after another try. Where that one failed, an earlier answer stays, and the screen says so. */
 export const depoisDeLer = <T>(antes: Leitura<T>, r: ResultadoDaPorta<T>): Leitura<T> => {
   if (r.ok) return { fase: 'pronta', dados: r.data };
-  return antes.fase === 'pronta' ? antes : { fase: 'falhou', motivo: r.motivo };
+  return antes.fase === 'pronta' ? { ...antes, falha: r.motivo } : { fase: 'falhou', motivo: r.motivo };
 };
 
 /**

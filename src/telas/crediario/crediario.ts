@@ -2,6 +2,7 @@ import './crediario.css';
 import type { Campo, ContextoDoControle, PartesDaTela } from '../../casca/contrato';
 import { porNome } from '../../kit/acoes';
 import { diaLocal } from '../../kit/dia';
+import { criarEmDia } from '../../kit/em-dia';
 import type { Marcacao } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
 import type { PortaDoCrediario } from './contrato';
@@ -42,6 +43,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
 
   const lerHoje = async () => {
     const vale = novaVez();
+    emDia.lendo(e);
     const r = await porta.hoje(hoje());
     if (!vale()) return;
     leitura = null;
@@ -64,6 +66,12 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
     leitura = lerHoje();
     return leitura;
   };
+
+  const emDia = criarEmDia(
+    () => (casca.sub?.t === 'cred' && ['painel', 'lista'].includes(casca.sub.aberta.tela) ? e : null),
+    () => ['clientes'],
+    relerHoje,
+  );
 
   const carregarDia = async () => {
     const r = await porta.resumoDia(hoje());
@@ -181,6 +189,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
     atalhos: (): Marcacao | false => casca.pessoa?.modulos.includes('FINANCEIRO') === true && atalhosDoCrediario(e),
     atualizarInicio,
     abrirLista,
+    montar: emDia.conferir,
 
     clique: porNome<[arg?: string]>({
       'cr-painel': () => {

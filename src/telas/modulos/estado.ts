@@ -20,8 +20,10 @@ export interface ConsultaDoModulo {
   busca: string;
   /** The last answer. It stays until a newer one arrives, so it may belong to an earlier question. */
   view: VistaDoModulo | null;
-  /** All answers by their question: back from a record, the list shows at once. */
-  readonly vistas: Map<string, VistaDoModulo>;
+  /** All lists by their question: back from a record, the list shows at once. */
+  readonly listas: Map<string, VistaDoModulo>;
+  /** The records that were opened, likewise. */
+  readonly registros: Map<string, VistaDoModulo>;
   ocupada: 'consultando' | 'lendo' | null;
   error: string | null;
   /** The code last searched for, when the store has none like it. */

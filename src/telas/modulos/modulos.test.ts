@@ -178,6 +178,18 @@ test('a code that is being looked up opens its product, also when a slow write e
   expect(m.query.id).toBe('c');
 });
 
+test('a record that a write has changed is not shown again as it was', async () => {
+  const { controle, m, consultarModulo, tocar } = await abrir('customers', () => ['a', 'b']);
+  await tocar('mod-item', 'a');
+  await tocar('mod-voltar');
+  mudou('clientes');
+  controle.montar();
+  await assentar();
+  consultarModulo.mockReturnValue(new Promise(() => {}));
+  await tocar('mod-item', 'a');
+  expect(m.view).toBeNull();
+});
+
 test('back leads from a whole list to the summary, then out of the screen', async () => {
   const { tocar, ver } = await abrir('finance', () => []);
   expect(ver().voltar).toBe('fechar-sub');

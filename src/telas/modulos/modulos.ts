@@ -38,6 +38,9 @@ const ASSUNTOS: Readonly<Record<ModuloDeLeitura, readonly Assunto[]>> = {
 const doQue = (query: PerguntaAoModulo): PerguntaAoModulo => (query.id === undefined ? query : { id: query.id });
 const chave = (query: PerguntaAoModulo) => JSON.stringify(doQue(query));
 
+const vistasDe = ({ listas, registros }: ConsultaDoModulo, { id }: PerguntaAoModulo) =>
+  id === undefined ? listas : registros;
+
 /** The same question for the list alone, from its first page on. */
 const daPrimeira = ({ page: _, id: __, ...lista }: PerguntaAoModulo): PerguntaAoModulo => lista;
 
@@ -73,7 +76,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
   };
 
   const mostrar = (m: ConsultaDoModulo, view: VistaDoModulo) => {
-    m.vistas.set(chave(m.query), view);
+    vistasDe(m, m.query).set(chave(m.query), view);
     m.view = view;
     // If a form has opened over the screen, the answer shows when the person comes back.
     if (aberto() === m) desenhar();
@@ -92,7 +95,8 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
     },
     m => ASSUNTOS[m.module],
     m => {
-      // An outdated record is taken away, so that nobody edits it again. An outdated list stays until the new one comes.
+      // Outdated records are taken away, so that nobody edits one again. An outdated list stays until the new one comes.
+      m.registros.clear();
       if (m.query.id !== undefined) m.view = null;
       void consultar(m);
     },
@@ -102,7 +106,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
   const irPara = (m: ConsultaDoModulo, pergunta: PerguntaAoModulo) => {
     const anterior = pergunta.id === m.query.id ? m.view : null;
     m.query = pergunta;
-    m.view = m.vistas.get(chave(pergunta)) ?? anterior;
+    m.view = vistasDe(m, pergunta).get(chave(pergunta)) ?? anterior;
     casca.aviso = null;
     return consultar(m);
   };
@@ -128,7 +132,8 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
       filtro: query.filter ?? 'ALL',
       busca: query.q ?? '',
       view: null,
-      vistas: new Map(),
+      listas: new Map(),
+      registros: new Map(),
       ocupada: null,
       error: null,
       naoAchado: null,
@@ -179,7 +184,7 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
     if (id !== undefined) return irPara(m, { ...lista, id });
     m.naoAchado = codigo;
     // Show the list without the search. If its answer had not arrived before this search, it has to be asked for again.
-    if (m.view && m.view === m.vistas.get(chave(lista))) {
+    if (m.view && m.view === m.listas.get(chave(lista))) {
       m.query = lista;
       desenhar();
     } else void irPara(m, lista);

@@ -25,6 +25,7 @@ export const telaTvLoja = (tela: TelaDoEsgotou, enviando: string | null, agora: 
   const botao = (acao: Marcacao, productId: string, rotulo: Marcacao, classe: Marcacao) => html`
     <button type="button" class="b claro pequeno${classe}" data-acao="${acao}:${esc(productId)}"${!podeEsgotar && html` disabled`}${enviando === productId && html` aria-busy="true"`}>${enviando === productId ? html`…` : rotulo}</button>`;
   return html`
+  ${linhaDoErro(lista.falha, html`pl-tv-recarregar`)}
   ${estoqueLigado && html`<p class="atencao" role="status">${LEMBRETE_ESTOQUE_TV}</p>`}
   <div class="com-ajuda titulo-promo"><h2>Na TV agora</h2>${ajuda(DICA)}</div>
   ${

@@ -43,10 +43,11 @@ const linhaDosDias = (promocoes: readonly PromocaoDaLoja[], hoje: Dia) => {
 export const telaListaLoja = (lista: Leitura<readonly PromocaoDaLoja[]>, hoje: Dia): Marcacao => {
   if (lista.fase === 'buscando') return listaBuscando(html`Buscando as promoções…`);
   if (lista.fase === 'falhou') return telaFalhou(lista.motivo, html`pl-recarregar`, html`pl-fechar`);
-  const { dados } = lista;
-  if (!dados.length) return listaVazia('promo', html`Nenhuma promoção.`);
+  const { dados, falha } = lista;
+  const aviso = linhaDoErro(falha, html`pl-recarregar`);
+  if (!dados.length) return html`${aviso}${listaVazia('promo', html`Nenhuma promoção.`)}`;
   const linhaDe = linhaDosDias(dados, hoje);
-  return html`<div class="cartao registros promocoes">${emBlocos(dados, p => promocao(p, linhaDe(p)))}</div>`;
+  return html`${aviso}<div class="cartao registros promocoes">${emBlocos(dados, p => promocao(p, linhaDe(p)))}</div>`;
 };
 
 const promocao = (p: PromocaoDaLoja, dosDias: Marcacao) => {
@@ -91,6 +92,7 @@ export const telaDetalheLoja = (
   const { editar, excluir } = podeNaPromocao(p, caller);
   const parado = enviando && html` disabled`;
   return html`
+  ${linhaDoErro(detalhe.falha, html`pl-ver:${esc(promotionId)}`)}
   <section class="cartao da-promocao"><h2>${esc(p.name)}</h2><small>${dias(p)} · ${ONDE[p.where]}</small></section>
   <div class="cartao registros precos-promo">${emBlocos(items, item)}</div>
   ${aRetirar(p)}

@@ -1,5 +1,5 @@
 import { ficha } from '../../kit/ficha';
-import { listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reais } from '../../kit/visoes';
 import type { Orcamento } from '../../porta/orcamento';
@@ -21,6 +21,7 @@ export const telaMeus = ({ lista, filtro, abrindo }: TelaDosMeus): Marcacao => {
     ficha(`orc-filtro:${f}`, html`${NOME_FILTRO[f][0]} ${esc(doFiltro(lista.dados, f).length)}`, f === filtro);
   const daqui = doFiltro(lista.dados, filtro);
   return html`
+    ${linhaDoErro(lista.falha, html`vender-meus`)}
     <div class="fichas">${FILTROS.map(botao)}</div>
     ${
       daqui.length

@@ -52,10 +52,7 @@ export const criarSalvos = ({ casca, desenhar, porta, preparar }: Contexto) => {
     desenhar();
     const r = await comoResultado(porta.meusOrcamentos());
     tela.lista = depoisDeLer(tela.lista, r);
-    if (casca.sub !== tela) return;
-    // The earlier list stays, but a register may have sold one of its quotes since.
-    if (!r.ok && tela.lista.fase === 'pronta') casca.aviso = naoDeu(r.motivo);
-    desenhar();
+    if (casca.sub === tela) desenhar();
   };
 
   const abrir = async (quoteId: string) => {

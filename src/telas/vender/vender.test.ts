@@ -501,6 +501,5 @@ test('when the person’s quotes cannot be read, they are told so, and not that 
   await tocar('orc-abrir', 'q1');
   loja.calar(true);
   await tocar('vender-meus');
-  expect(tela()).toContain('OR-1');
-  expect(casca.aviso?.tipo).toBe('erro');
+  expect(tela()).toMatch(/role="alert"[\s\S]+OR-1/);
 });
