@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { deuCerto } from '../kit/aviso';
-import { contextoDeTeste } from './contexto-de-teste';
+import type { Casca } from './casca';
+import { assentar, contextoDeTeste } from './contexto-de-teste';
 import type { FolhaAberta } from './contrato';
-import { abrirPorCima, estadoDoSino, estadoDoTrabalho, fecharPedido } from './por-cima';
+import { abrirPorCima, deixar, estadoDoSino, estadoDoTrabalho, fecharPedido } from './por-cima';
 
 test('a feature sees its sheet open below two requests until it closes the sheet itself', () => {
   const { casca } = contextoDeTeste({ aba: 'mais', sub: { t: 'promocoes' }, folha: { t: 'relatorios' } });
@@ -19,6 +20,16 @@ test('a feature sees its sheet open below two requests until it closes the sheet
   expect(casca.sub).toMatchObject({ id: '2' });
   fecharPedido(casca, '2');
   expect(casca).toMatchObject({ aba: 'mais', sub, folha: null });
+});
+
+test('what a write has told below the bell is told again where the person goes from there', async () => {
+  const { casca } = contextoDeTeste({ aba: 'mais', folha: { t: 'alertas', numeros: 'lendo' } });
+  const feito = deuCerto('Pago.');
+  casca.aviso = feito;
+  deixar({ estado: casca, desenhar() {} } as unknown as Casca);
+  casca.aviso = null;
+  await assentar();
+  expect(casca.aviso).toBe(feito);
 });
 
 test('the bell opens over a request and over the sheet below it, and finds its own sheet below a request too', () => {

@@ -39,6 +39,7 @@ export const ondeTrabalha = (lugar: Lugar): Lugar => {
 };
 
 const DO_SINO = ['sino', 'sino-det', 'alertas'] as const satisfies readonly FolhaAberta['t'][];
+const noSino = ({ folha }: Lugar) => DO_SINO.some(t => t === folha?.t);
 /** The sheets that open over any work and say nothing of it. */
 const SOBRE_TUDO: readonly (FolhaAberta['t'] | undefined)[] = [...DO_SINO, 'sair', 'lojas', 'lojas-seletor'];
 
@@ -52,9 +53,10 @@ export const coberto = (lugar: Lugar) => porCima(lugar) !== null || SOBRE_TUDO.i
 export const deixar = (c: Casca) => {
   const { estado } = c;
   if (!coberto(estado)) return;
+  // The bell empties the status line as it opens, and hides it: what stands there by now nobody has read.
+  const aviso = naoVisto() ?? (noSino(estado) ? estado.aviso : null);
   const trabalho = ondeTrabalha(estado);
   Object.assign(estado, trabalho, { folha: estado.folha ?? trabalho.folha });
-  const aviso = naoVisto();
   if (!aviso) return;
   // Say it once this tap is through, for the tap itself may clear the status line.
   setTimeout(() => {
@@ -83,7 +85,7 @@ export const estadoDoTrabalho = <E extends Lugar>(estado: E): E => vistoDe(estad
 
 /** Where the bell's sheet is: over a register's request, or below it. */
 const ondeOSino = (lugar: Lugar): Lugar | null => {
-  if (DO_SINO.some(t => t === lugar.folha?.t)) return lugar;
+  if (noSino(lugar)) return lugar;
   const pedido = porCima(lugar);
   return pedido && ondeOSino(pedido.sobre);
 };

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { deuCerto } from '../kit/aviso';
 import { umaVez } from '../kit/uma-vez';
 import { assentar, contextoDeTeste } from './contexto-de-teste';
 import type { Controle } from './contrato';
@@ -28,6 +29,21 @@ test('taps that wait for a feature are all done, in their order, unless the pers
   ctx.casca.aba = 'mais';
   await assentar();
   expect(feitos).toEqual(['setores', 'etiquetas']);
+});
+
+test('news that comes while a feature loads is still read on the screen that opens', async () => {
+  const { casca, ...ctx } = contextoDeTeste();
+  const { tarde } = criarTardios({ ...ctx, casca }, '');
+  const tardio = tarde(
+    async () => null,
+    async () => null,
+    (): Controle => ({}),
+  );
+  tardio?.com(() => Object.assign(casca, { sub: { t: 'etiquetas' }, aviso: null }));
+  const recebido = deuCerto('Recebido R$ 5,00.');
+  casca.aviso = recebido;
+  await assentar();
+  expect(casca).toMatchObject({ sub: { t: 'etiquetas' }, aviso: recebido });
 });
 
 test('a feature whose files were fetched early opens without a network', async () => {

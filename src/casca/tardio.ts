@@ -51,13 +51,13 @@ export const criarTardios = ({ casca, desenhar }: ContextoDoControle, naoCarrego
     });
 
     const esperar = async (faz: (k: K) => unknown) => {
-      const { fase, aba, sub, folha } = casca;
+      const { fase, aba, sub, folha, aviso } = casca;
       const aqui = () => {
         // The sheet that asks to allow notices opens by itself: the person has not gone elsewhere.
         const mesmaFolha = casca.folha === folha || casca.folha?.t === 'avisos';
         return casca.fase === fase && casca.aba === aba && casca.sub === sub && mesmaFolha;
       };
-      const demora = setTimeout(() => aqui() && avisar(BUSCANDO), DEMORA_MS);
+      const demora = setTimeout(() => aqui() && casca.aviso === aviso && avisar(BUSCANDO), DEMORA_MS);
       // Several taps may wait for the same files. Each checks that the person is still here before any of them opens a
       // screen: so all are done, and the screen of the last one stays.
       const chegada = (k: K | null, falha?: unknown) => ({ k, falha, vale: aqui() });
@@ -65,8 +65,12 @@ export const criarTardios = ({ casca, desenhar }: ContextoDoControle, naoCarrego
       clearTimeout(demora);
       if (casca.aviso === BUSCANDO) casca.aviso = null;
       if (!vale) desenhar();
-      else if (k) faz(k);
-      else {
+      else if (k) {
+        // Other news has come meanwhile. A screen empties the status line as it opens: there it is told again.
+        const novo = casca.aviso === aviso ? null : casca.aviso;
+        faz(k);
+        if (novo) avisar(casca.aviso ?? novo);
+      } else {
         // Close the sheet from which the person wanted to go on: it would hide the error in the status line.
         if (casca.folha === folha) casca.folha = null;
         avisar({ ...naoDeu(naoCarregou), recarregar: soPaginaNova(falha) });
