@@ -4,8 +4,15 @@ import { criarLer } from './ler';
 import { pedirAprovacao } from './pedir-aprovacao';
 import { FalhaDaLoja } from './resultado';
 
-beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+const aparelho = { onLine: true };
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('navigator', aparelho);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 type Leitura = { state: string; approvalId?: string } | Error;
 const esperando = (n: number): Leitura[] => Array(n).fill({ state: 'PENDING' });
@@ -16,6 +23,12 @@ test.each<[string, Leitura[], unknown, number]>([
   ['approved', [...esperando(2), { state: 'APPROVED', approvalId: 'a1' }], { ok: true, data: { approvalId: 'a1' } }, 3],
   ['approved without an id', [{ state: 'APPROVED', approvalId: '' }], { ok: true, data: { approvalId: null } }, 1],
   ['denied', [...esperando(1), { state: 'DENIED' }], { ok: true, data: { approvalId: null } }, 2],
+  [
+    'approved while the cloud asks for a pause',
+    [new FalhaDaLoja('Aguarde.', 429, 'RATE_LIMITED'), { state: 'APPROVED', approvalId: 'a1' }],
+    { ok: true, data: { approvalId: 'a1' } },
+    2,
+  ],
   ['left undecided', esperando(400), { ok: true, data: { approvalId: null } }, 300],
   [
     'approved while the store is silent, which is known only after its ten minutes',
@@ -73,4 +86,22 @@ test.each<[string, Leitura[], unknown, number]>([
   await vi.runAllTimersAsync();
   expect(await decisao).toEqual(resultado);
   expect(pedidos.slice(1)).toEqual(Array(lidas).fill(['/v1/pdv/approvals/requests/r%2F1', undefined]));
+});
+
+test('a phone that wakes up without a network waits for it, and learns that it was approved', async () => {
+  const chamar = async <T>(metodo: string): Promise<T> => {
+    if (!aparelho.onLine) throw new FalhaDaLoja('Sem rede.', 0, 'STORE_OFFLINE');
+    return (metodo === 'POST' ? { requestId: 'r1' } : { state: 'APPROVED', approvalId: 'a1' }) as T;
+  };
+  const decisao = pedirAprovacao(
+    { chamar, ler: criarLer(chamar) },
+    { action: 'PERMISSION_USE', permissionItemId: 'x' },
+    '',
+  );
+  await vi.advanceTimersByTimeAsync(0);
+  aparelho.onLine = false;
+  await vi.advanceTimersByTimeAsync(900_000);
+  aparelho.onLine = true;
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await decisao).toEqual({ ok: true, data: { approvalId: 'a1' } });
 });

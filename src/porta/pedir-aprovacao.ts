@@ -3,7 +3,15 @@ import { espera } from '../kit/espera';
 import type { Objeto } from '../kit/objeto';
 import { textoOuNada } from './esquemas';
 import type { Nuvem } from './nuvem';
-import { comoResultado, falhaApp, type Recusa, type ResultadoDaPorta, semResposta } from './resultado';
+import {
+  comoResultado,
+  FalhaDaLoja,
+  falhaApp,
+  lojaRecusou,
+  type Recusa,
+  type ResultadoDaPorta,
+  semResposta,
+} from './resultado';
 
 export const PEDIDOS = '/v1/pdv/approvals/requests';
 const PASSO_MS = 2000;
@@ -18,8 +26,11 @@ export type AlvoDaAprovacao = Objeto & {
 type Estrada = Pick<Nuvem, 'chamar' | 'ler'>;
 
 const situacao = v.object({ state: v.string(), approvalId: textoOuNada });
-/** What a reading without an answer tells of a request: the manager may still decide. */
+/** What a reading tells that did not get through to the store: the manager may still decide. */
 const SEM_DECISAO = { state: 'PENDING', approvalId: null };
+/** No answer came, or one from somebody on the way, as the cloud that asks for a pause. */
+const naoPassou = (falha: unknown) =>
+  semResposta(falha) || (falha instanceof FalhaDaLoja && falha.status > 0 && !lojaRecusou(falha));
 
 const falhaDoPedido = (erro: unknown): Recusa => falhaApp(erro, 'Não foi possível pedir a aprovação. Tente de novo.');
 
@@ -51,9 +62,10 @@ export const pedirAprovacao = (
     const vence = performance.now() + VALIDADE_MS;
     for (;;) {
       await espera(PASSO_MS);
-      const ultima = performance.now() >= vence;
+      // A phone that has just woken up may have no network yet.
+      const ultima = performance.now() >= vence && navigator.onLine;
       const { state, approvalId } = await lerPedido(nuvem, requestId).catch(falha => {
-        if (ultima || !semResposta(falha)) throw falha;
+        if (ultima || !naoPassou(falha)) throw falha;
         return SEM_DECISAO;
       });
       if (state === 'APPROVED' && approvalId) return { approvalId };

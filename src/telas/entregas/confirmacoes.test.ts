@@ -131,3 +131,14 @@ test('what the manager was asked about a missing stub is found at its stop, thou
   Object.assign(e, { tela: 'ocorrencia', paradaId: 'a' });
   expect(confirmacoes.vista().pedido).toEqual(pedido);
 });
+
+test('a request that the store no longer has can be made again', async () => {
+  const { confirmacoes } = abrir('CONFERIDA', [], {
+    pedirAprovacao: async () => ({ requestId: 'q', state: 'PENDING', approvalId: null }),
+    aprovacao: async () => Promise.reject(new FalhaDaLoja('Não existe mais.', 404, 'REQUEST_NOT_FOUND')),
+  });
+  await confirmacoes.pedirCarga();
+  expect(confirmacoes.vista().pedido).not.toBeNull();
+  await confirmacoes.consultar();
+  expect(confirmacoes.vista().pedido).toBeNull();
+});

@@ -110,7 +110,11 @@ export const criarConfirmacoes = (ctx: Contexto) => {
   const lerDecisao = async (sobre: Assunto) => {
     const antes = pedidos.sobre(sobre);
     if (!antes) return;
-    const pedido = await porta.aprovacao(antes.requestId);
+    const pedido = await porta.aprovacao(antes.requestId).catch(falha => {
+      // The store has dropped the request: the courier can make another one.
+      if (falha instanceof FalhaDaLoja && falha.reason === 'REQUEST_NOT_FOUND') pedidos.esquecer(sobre);
+      throw falha;
+    });
     pedidos.guardar(sobre, pedido);
     if (pedido.state === 'APPROVED') avisar(deuCerto('O gerente aprovou. Confirme a ação para continuar.'));
     else if (pedido.state === 'PENDING') avisar(recado('O pedido ainda aguarda o gerente.'));

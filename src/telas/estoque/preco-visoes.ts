@@ -52,7 +52,7 @@ export const folhaPreco = (produto: ProdutoLido, f: FolhaDoPreco, impressora: bo
       ? [html`Ajustar preço`, primeiroPasso(produto, f)]
       : [html`Conferir alteração de preço`, segundoPasso(produto, f, impressora)];
   return emFolha(
-    { rotulo, fechar: html`fechar-folha` },
+    { rotulo, ...(f.fase !== 'aguardando' && { fechar: html`fechar-folha` }) },
     html`
       <form class="alterar-preco" data-form="preco" data-de="${esc(produto.productId)}">${corpo}</form>`,
   );

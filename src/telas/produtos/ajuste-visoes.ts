@@ -20,7 +20,7 @@ export const folhaAjusteEstoque = (f: FolhaDoAjuste): Marcacao => {
       ? [html`Conferir ajuste de estoque`, segundoPasso(f, ajuste)]
       : [html`Ajustar estoque`, primeiroPasso(f)];
   return emFolha(
-    { rotulo, fechar: html`fechar-folha` },
+    { rotulo, ...(f.fase !== 'aguardando' && { fechar: html`fechar-folha` }) },
     html`
     <div class="com-ajuda"><h2>Ajustar estoque</h2>${ajuda(AJUDA_AJUSTE_ESTOQUE)}</div>
     <p class="nota">${esc(descricao)} · ${esc(unidade)}</p>
