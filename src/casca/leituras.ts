@@ -5,7 +5,7 @@ import type { Casca } from './casca';
 import type { TelaDeDentro } from './contrato';
 import { folhaEscreve, mudar } from './estado';
 import { podePrecificar, podeProdutosTabela } from './permissoes';
-import { ondeTrabalha, porCima } from './por-cima';
+import { deixar, ondeTrabalha, porCima } from './por-cima';
 
 /** What a barcode reader typed beside the fields: an invoice's access key, a product's code, or neither. */
 export interface LeituraUsb {
@@ -101,6 +101,7 @@ const LEITURAS: readonly Le[] = [
   },
   (c, { tipo, codigo }) => {
     if (tipo !== 'CHAVE' || !podePrecificar(c)) return false;
+    deixar(c);
     c.dentro?.controles.precificar?.com(k => {
       mudar(c, { sub: { t: 'precificar' }, folha: null, aviso: recado('Leitor: chave do DANFE lida.') });
       k.abrirChave(codigo);

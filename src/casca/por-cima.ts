@@ -58,9 +58,9 @@ export const deixar = (c: Casca) => {
   const trabalho = ondeTrabalha(estado);
   Object.assign(estado, trabalho, { folha: estado.folha ?? trabalho.folha });
   if (!aviso) return;
-  // Say it once this tap is through, for the tap itself may clear the status line.
+  // Say it once this tap is through, for the tap itself may clear the status line or write there which code was read.
   setTimeout(() => {
-    estado.aviso ??= aviso;
+    estado.aviso = aviso;
     c.desenhar();
   });
 };

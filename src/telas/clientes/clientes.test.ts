@@ -29,7 +29,13 @@ const abrir = async (para: string) => {
   const { casca } = ctx;
   Object.assign(casca, { pessoa: await porta.pessoa() });
   Object.assign(ctx.opcoes, {
-    cameraDeFoto: { abrir: async () => {}, tirar: async () => FOTO, fechar() {}, lado: () => 'TRASEIRA' },
+    cameraDeFoto: {
+      abrir: async () => {},
+      tirar: async () => FOTO,
+      fechar() {},
+      lado: () => 'TRASEIRA',
+      temLanterna: () => false,
+    },
   });
   Object.assign(ctx.raiz, { querySelector: () => ({ scrollIntoView() {}, focus() {}, remove() {} }) });
   const { controles, todos } = criarControles(ctx, porta, '');
@@ -86,6 +92,8 @@ const abrir = async (para: string) => {
     salvar,
     autorizar,
     fotografarNovo,
+    /** What the shell does for the form after each redraw. */
+    montar: () => controles.clientes?.pronto?.montar?.(),
     avisar: (pedido: string) => controles.avisos.abrirDestino({ tipo: 'foto-cliente', id: pedido }),
     /** Waits until the status line says this. */
     dizer: (texto: string) => ate(() => casca.aviso?.texto.includes(texto)),
@@ -174,6 +182,20 @@ test('after "Cancelar" on a save without an answer, the form opens with what the
   salvar({ referencia: 'Casa verde' });
   await dizer('Cliente salvo por Maria');
   expect(await ficha(ZILDA)).toMatchObject({ phone: '9236334410', address: { reference: 'Casa verde' } });
+});
+
+test('after a save without an answer the credit data are still there, with what was typed', async () => {
+  const { ficha, form, tocar, salvar, falhar, errar, montar } = await abrir('dona');
+  await ficha(ZILDA);
+  tocar('cli-editar');
+  const perfil = await ate(() => form()?.perfil);
+  falhar({ tipo: 'calar', vezes: 'sempre' });
+  salvar({ telefone: '92991110000' });
+  await errar('A loja não respondeu');
+  // The form is read again, in vain.
+  montar();
+  await new Promise(r => setTimeout(r, 100));
+  expect(form()?.perfil).toBe(perfil);
 });
 
 test('a late address leaves what was typed meanwhile', async () => {

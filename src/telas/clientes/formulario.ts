@@ -79,13 +79,14 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     emDia.lendo(e);
     const r = await crediario.perfil(customerId);
     if (r.ok) receberPerfil(e, r.data);
-    else e.perfil = null;
+    // What a reading before has brought stays, and with it what was typed there.
+    else e.perfil ??= null;
     desenhar();
-    if (!r.ok || !r.data.photo) return;
-    const foto = await crediario.foto(customerId);
+    if (!r.ok) return;
+    const foto = r.data.photo ? await crediario.foto(customerId) : null;
     // Meanwhile the person may have taken a new photo or removed this one.
-    if (!foto.ok || e.foto || !e.perfil?.photo) return;
-    e.foto = { url: `data:${foto.data.mime};base64,${foto.data.dataBase64}`, naLoja: true };
+    if (e.foto?.naLoja === false || (foto && !(foto.ok && e.perfil?.photo))) return;
+    e.foto = foto?.ok ? { url: `data:${foto.data.mime};base64,${foto.data.dataBase64}`, naLoja: true } : null;
     desenhar();
   };
 
@@ -93,9 +94,9 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     () => (naTela()?.e.fase === 'editar' ? naTela()?.e : null),
     () => ['clientes'],
     e => {
-      // The photo may have been changed from an earlier form of the same customer. What was typed stays.
-      if (e.foto?.naLoja) e.foto = null;
-      if (e.edita) void lerPerfil(e, e.edita.customerId);
+      if (!e.edita) return;
+      void lerPerfil(e, e.edita.customerId);
+      void lerBloqueio(e, e.edita.customerId);
     },
   );
 

@@ -46,12 +46,12 @@ export const criarEncerramento = ({ casca, desenhar, porta, contagem, leitura, s
       setorAtual.largar(c.setor);
       // The person may have left this screen and opened the same count again.
       const aberta = contagem();
-      const mesma = aberta?.modo === c.modo && contagemDe(aberta.setor) === contagemDe(c.setor) ? aberta : c;
+      const tela = aberta?.modo === c.modo && contagemDe(aberta.setor) === contagemDe(c.setor) ? aberta : c;
       // Codes were read while the store was closing the count, and are not in it: the screen stays open and lists them.
-      if (mesma.fila.length) return;
+      if (tela.fila.length) return;
       // Codes that the store does not know are forgotten with the count.
       for (const linha of c.devidas.todas()) if (linha.onde === 'desconhecida') c.devidas.tirar(linha);
-      if (mesma === aberta) {
+      if (tela === aberta) {
         casca.sub = null;
         casca.folha = null;
       }

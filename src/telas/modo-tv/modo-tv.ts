@@ -85,8 +85,11 @@ export const criarControleModoTv = (ctx: ContextoDoModoTv) => {
   };
 
   const ler = (e: EstadoModoTv) => {
-    void lerLojas(e);
-    void lerTvs(e);
+    // If the screen was left and opened anew, that one has readings of its own on their way.
+    if (aberta(e)) {
+      void lerLojas(e);
+      void lerTvs(e);
+    }
     desenhar();
   };
 

@@ -132,13 +132,18 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     return lerPasso(passo);
   };
 
-  const voltarAoDetalhe = ({ detalhe }: PassoDaEdicao) =>
-    mostrar({
+  /** Shows what the edit began with, and reads it again: a change without an answer may be done. */
+  const voltarAoDetalhe = ({ detalhe }: PassoDaEdicao) => {
+    const { promotionId } = detalhe.promotion;
+    const passo: PassoDoDetalhe = {
       t: 'detalhe',
-      promotionId: detalhe.promotion.promotionId,
+      promotionId,
       detalhe: { fase: 'pronta', dados: detalhe },
       excluir: null,
-    });
+    };
+    mostrar(passo);
+    void lerPasso(passo);
+  };
 
   // ---- changes ----
 

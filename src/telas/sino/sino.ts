@@ -110,7 +110,7 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
   };
 
   /** The bell opens on top, also where it lies below a register's request already. */
-  const abrirPorCima = (procurado: string | null = null) => {
+  const abrirNoTopo = (procurado: string | null = null) => {
     casca.folha = null;
     if (semSino) void abrirAlertas();
     else abrirSino('NEW', procurado);
@@ -208,13 +208,13 @@ export const criarControleSino = (ctx: ContextoDoSino) => {
     contarSino,
     /** How many alerts are unseen. Undefined before the first answer, and where the store has no bell. */
     numero: () => (semSino ? undefined : listas.de('NEW')?.unseenCount),
-    abrir: () => abrirPorCima(),
+    abrir: () => abrirNoTopo(),
     abrirAjustes: () => (semSino ? void abrirAlertas() : ajustes.abrir(null)),
     /** Opens what a tapped notice leads to. That of the morning's summary names no single alert: it opens the list. */
     abrirAviso: (id: string) => {
       if (!podeVer()) return;
       casca.toast = null;
-      abrirPorCima(id === 'resumo' || !id ? null : id);
+      abrirNoTopo(id === 'resumo' || !id ? null : id);
     },
     tela: ajustes.tela,
     folha,
