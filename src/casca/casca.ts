@@ -93,7 +93,7 @@ export interface Pareamento {
 export interface Lojas {
   /** `soUma`: the person has tapped one store's card, and wants to see that store alone. */
   abrir(soUma?: boolean): Promise<void>;
-  /** Opens the store whose card was tapped, without the sheet "Minhas lojas". */
+  /** Opens another store at once, without the sheet "Minhas lojas". */
   escolherDireto(id: string): Promise<void>;
   escolher(id: string): Promise<void>;
   adicionar(): void;

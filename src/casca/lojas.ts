@@ -69,7 +69,7 @@ export const criarLojas = (c: Casca): Lojas => {
    * Opens another store; `soUma` has the Home show that one alone. Answers why that failed, or nothing when it worked, for
    * then the page starts anew.
    */
-  const selecionar = async (id: string, { salva = false, soUma = false }) => {
+  const selecionar = async (id: string, { salva = false, soUma = false } = {}) => {
     try {
       const { lojas } = await c.completar();
       // First finish what is half done: it belongs to the store that is still open.
@@ -115,7 +115,7 @@ export const criarLojas = (c: Casca): Lojas => {
   const escolherDireto = async (id: string) => {
     // The card was tapped again, while the page is finishing what the first tap has to wait for.
     if (estado.esperando !== null) return;
-    const motivo = await selecionar(id, { soUma: true });
+    const motivo = await selecionar(id);
     if (!motivo) return;
     estado.aviso = naoDeu(motivo);
     c.desenhar();

@@ -207,8 +207,11 @@ const abrirLoja = (c: Casca, i: number) => {
   const { lojas, vender, video } = c.dentro?.controles ?? {};
   const loja = lojas?.loja(i);
   if (!loja) return;
-  const ir = () => void c.lojas.escolherDireto(loja.id);
-  if (loja.atual) lojas?.verSoUma();
+  const ir = () => {
+    lojas?.verSoUma();
+    if (!loja.atual) void c.lojas.escolherDireto(loja.id);
+  };
+  if (loja.atual) ir();
   else if (haTrabalhoPelaMetade() || video?.pronto?.temAlgo()) void c.lojas.abrir(true);
   else if (vender) vender.com(k => (k.temProdutos() ? c.lojas.abrir(true) : ir()));
   else ir();
