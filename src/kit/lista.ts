@@ -37,6 +37,13 @@ export const linhaDoErro = (erro: string | null | undefined, acao?: Marcacao): M
     ? html`<p class="erro" role="alert">${esc(erro)}</p>${acao && html`<button type="button" class="b claro" data-acao="${acao}">Tentar de novo</button>`}`
     : null;
 
+/**
+ * On the button that sends, below the error: the store may have said that something has changed, and the next tap does
+ * another thing than the last, as pay once more. Nobody presses it who taps on without having read.
+ */
+export const soDepoisDeLer = (erro: string | null | undefined): Marcacao | null =>
+  erro ? html` data-de="${esc(erro)}" data-na-hora="pausa"` : null;
+
 /** Under a list that comes in pages. `acao` gets the number of the one to show. */
 export const paginas = (
   acao: Marcacao,

@@ -44,8 +44,6 @@ interface Escrita {
   erro: string | null;
   /** The payment is on its way: the sheet stays until the store has answered. */
   enviando: boolean;
-  /** The store has refused the last try. The next tap may do something else, as pay once more. */
-  recusada?: boolean;
 }
 export interface FolhaNovaConta extends Escrita {
   t: 'cp-nova';

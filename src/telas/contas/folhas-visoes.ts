@@ -1,7 +1,7 @@
 import type { Dia } from '../../kit/dia';
 import { opcao } from '../../kit/ficha';
 import type { emFolha, emPainel } from '../../kit/folha';
-import { linhaDoErro } from '../../kit/lista';
+import { linhaDoErro, soDepoisDeLer } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, reais } from '../../kit/visoes';
 import type { FormaDePagamento } from '../../porta/formas';
@@ -55,12 +55,11 @@ const valor = (v: string, resto?: Marcacao) =>
 const data = (v: string) => texto(v, html`type="date" required`);
 const escolha = (opcoes: Marcacao) => (atributos: Marcacao) => html`<select ${atributos}>${opcoes}</select>`;
 
-/** After a refusal by the store the button counts as another one, which nobody presses by tapping on. */
-const botoes = ({ enviando, erro, recusada }: FolhaDasContas, desistir: Marcacao, confirmar: Marcacao) => html`
+const botoes = ({ enviando, erro }: FolhaDasContas, desistir: Marcacao, confirmar: Marcacao) => html`
   <div class="ao-alcance">${linhaDoErro(erro)}
     <div class="botoes">
       <button type="button" class="b claro" data-acao="fechar-folha"${enviando && html` disabled`}>${desistir}</button>
-      <button type="submit" class="b" data-enter${erro && recusada && html` data-de="${esc(erro)}" data-na-hora="pausa"`}${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Gravando…` : confirmar}</button>
+      <button type="submit" class="b" data-enter${soDepoisDeLer(erro)}${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Gravando…` : confirmar}</button>
     </div>
   </div>`;
 

@@ -1,7 +1,7 @@
 import { doisDigitos } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { ficha } from '../../kit/ficha';
-import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
+import { linhaDoErro, listaVazia, semLista, soDepoisDeLer } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ddmmDoDia, reais, svg } from '../../kit/visoes';
 import type { ParcelaEmAberto } from '../../porta/recebiveis';
@@ -40,7 +40,7 @@ export const telaReceberApp = (e: EstadoDoCrediario, rec: EstadoDoReceber, foto:
       <fieldset class="cartao"><legend>IMPRIMIR O RECIBO EM</legend>${impressoras(e, rec)}</fieldset>
       <div class="ao-alcance lista">
         ${linhaDoErro(erro)}${linhaDoErro(semFormas, html`cr-buscar-parcelas`)}
-        <button type="button" class="b largo" data-acao="cr-confirmar"${!pode && html` disabled`}${e.recebendo && html` aria-busy="true"`}>${esc(botao)}</button>
+        <button type="button" class="b largo" data-acao="cr-confirmar"${soDepoisDeLer(erro)}${!pode && html` disabled`}${e.recebendo && html` aria-busy="true"`}>${esc(botao)}</button>
       </div>
     </form>`;
 };

@@ -1,6 +1,7 @@
 import { AVISO_AGUARDANDO } from '../../kit/aguardando';
 import { decimal } from '../../kit/dinheiro';
 import { emFolha } from '../../kit/folha';
+import { soDepoisDeLer } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, comValores, ddmm, hhmm, reais, svg } from '../../kit/visoes';
 import type { ProdutoLido } from '../../porta/produto-lido';
@@ -83,7 +84,7 @@ const segundoPasso = (produto: ProdutoLido, f: FolhaDoPreco, impressora: boolean
   const espera = aumento || (!produto.semPreco && produto.preco !== null && Number(novo) > Number(produto.preco));
   const ocupada = f.fase !== 'conferir';
   const saida = (nome: Saida, rotulo: Marcacao, principal: boolean) => html`
-    <button type="submit" class="b largo${!principal && html` claro`}" data-saida="${esc(nome)}"${ocupada && html` disabled`}${ocupada && f.saida === nome && html` aria-busy="true"`}>${rotulo}</button>`;
+    <button type="submit" class="b largo${!principal && html` claro`}" data-saida="${esc(nome)}"${soDepoisDeLer(f.erro)}${ocupada && html` disabled`}${ocupada && f.saida === nome && html` aria-busy="true"`}>${rotulo}</button>`;
   return html`
     ${
       aumento

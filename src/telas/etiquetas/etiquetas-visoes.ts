@@ -1,5 +1,5 @@
 import { emFolha } from '../../kit/folha';
-import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia } from '../../kit/lista';
+import { emBlocos, linhaDoErro, listaBuscando, listaFalhou, listaVazia, soDepoisDeLer } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { ajuda, comValores, ddmm, hhmm, reais, svg } from '../../kit/visoes';
 import type { EtiquetaPendente, EtiquetasPendentes } from '../../porta/etiquetas';
@@ -91,7 +91,7 @@ export const folhaConfirmarEtiquetas = ({ itens, erro }: FolhaDasEtiquetas, envi
       ${erro !== null && html`<p class="erro" role="alert">${comValores(erro)}</p>`}
       <div class="botoes">
         <button type="button" class="b claro" data-acao="et-fechar"${parado}>Ainda não</button>
-        <button type="button" class="b" data-acao="et-confirmar"${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Confirmando…` : html`Confirmar`}</button>
+        <button type="button" class="b" data-acao="et-confirmar"${soDepoisDeLer(erro)}${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Confirmando…` : html`Confirmar`}</button>
       </div>`,
   );
 };

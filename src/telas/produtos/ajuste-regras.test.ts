@@ -25,6 +25,7 @@ const folha = (fracionado: boolean, campos: Partial<FolhaDoAjuste>): FolhaDoAjus
 test.each([
   [false, { quantidade: '12,5', motivo: '' }, 'Digite a quantidade em unidades inteiras (ex.: 12).'],
   [true, { quantidade: '' }, 'Digite a quantidade (ex.: 12 ou 1,250).'],
+  [false, { quantidade: '1.000' }, 'O ponto de 1.000 confunde. Escreva 1000 ou 1,000.'],
   [false, { motivo: ' ' }, 'Escreva o motivo do ajuste.'],
   [false, { quantidade: '3,00' }, { quantity: '3', reason: 'Quebrou' }],
 ])('with fractions %s, %j reads %j', (fracionado, campos, lido) => {

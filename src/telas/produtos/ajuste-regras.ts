@@ -1,4 +1,4 @@
-import { milesimos, quantidade } from '../../kit/quantidade';
+import { milesimos, pontoAmbiguo, pontoConfunde, quantidade } from '../../kit/quantidade';
 import type { AreaDoEstoque } from '../../porta/produto';
 import { quantidadeAjuste } from './campos';
 import type { AjusteDeEstoque, ModoDoAjuste } from './contrato';
@@ -23,6 +23,7 @@ export const areaDoAjuste = ({ info, area }: FolhaDoAjuste): AreaDoEstoque | und
 export const lerAjuste = (f: FolhaDoAjuste): AjusteDeEstoque | string => {
   const { fracionado } = f.info;
   const area = areaDoAjuste(f);
+  if (!fracionado && pontoAmbiguo(f.quantidade)) return pontoConfunde(f.quantidade);
   const quantity = quantidadeAjuste(f.quantidade, fracionado);
   const reason = f.motivo.trim();
   if (!area || quantity === null)

@@ -56,6 +56,16 @@ test.each<[string, [CampoDoPreco, string][], Partial<CamposDoPreco>]>([
     { preco: '15', markup: '50' },
   ],
   [
+    'where there is no markup stays, and makes one',
+    [
+      ['preco', '15'],
+      ['markup', ''],
+      ['custo', '1'],
+      ['custo', '10'],
+    ],
+    { preco: '15', markup: '50' },
+  ],
+  [
     'before its cost, and then a markup',
     [
       ['preco', '15'],

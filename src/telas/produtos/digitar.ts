@@ -12,8 +12,10 @@ export const digitarNaFicha = (campos: CamposDoPreco, { name, value, form }: Cam
   if (!(name in campos)) return;
   Object.assign(campos, { [name]: value });
   if (!ehDoPreco(name)) return;
+  // A price that was there before the cost stays as the cost is typed, key by key.
   const semCusto = !(Number(ler(campos.custo)) > 0);
   if (name !== 'custo') campos.precoFica = name === 'preco' && value.trim() && semCusto ? '1' : '';
+  else if (campos.preco.trim() && !campos.markup.trim()) campos.precoFica = '1';
   const segue = Object.entries(acompanharPreco(ler, campos, campos.precoFica ? 'preco' : name));
   for (const [nome, valor] of segue) {
     Object.assign(campos, { [nome]: valor });

@@ -1,6 +1,7 @@
 import { AVISO_AGUARDANDO } from '../../kit/aguardando';
 import { dinheiroContrato } from '../../kit/dinheiro';
 import { AJUDA_FOTO, fotoSegura, identificacaoDoProduto } from '../../kit/foto-de-produto';
+import { soDepoisDeLer } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { linhaSku, skuCurto } from '../../kit/sku';
 import { ajuda, comValores, svg } from '../../kit/visoes';
@@ -122,7 +123,7 @@ const conferencia = (e: Edicao) => {
   ${fase === 'aguardando' && AVISO_AGUARDANDO}
   <div class="ao-alcance botoes">
     <button type="button" class="b claro" data-acao="ed-voltar"${gravando && html` disabled`}>Voltar</button>
-    <button type="submit" class="b"${(fase !== 'conferir' || !mudancas.length) && html` disabled`}${fase !== 'conferir' && html` aria-busy="true"`}>${fase === 'conferir' ? html`Salvar` : html`Salvando…`}</button>
+    <button type="submit" class="b"${soDepoisDeLer(falta && 'frase' in falta ? falta.frase : null)}${(fase !== 'conferir' || !mudancas.length) && html` disabled`}${fase !== 'conferir' && html` aria-busy="true"`}>${fase === 'conferir' ? html`Salvar` : html`Salvando…`}</button>
   </div>`;
 };
 

@@ -23,7 +23,7 @@ export const telaTvLoja = (tela: TelaDoEsgotou, enviando: string | null, agora: 
   /** The whole list is marked as busy: to disable thousands of buttons one by one takes a cheap phone seconds. */
   const parada = (lendo || enviando !== null) && html` aria-busy="true"`;
   const botao = (acao: Marcacao, productId: string, rotulo: Marcacao, classe: Marcacao) => html`
-    <button type="button" class="b claro pequeno${classe}" data-acao="${acao}:${esc(productId)}"${!podeEsgotar && html` disabled`}${enviando === productId && html` aria-busy="true"`}>${enviando === productId ? html`…` : rotulo}</button>`;
+    <button type="button" class="b claro pequeno${classe}" data-acao="${acao}:${esc(productId)}" data-na-hora${!podeEsgotar && html` disabled`}${enviando === productId && html` aria-busy="true"`}>${enviando === productId ? html`…` : rotulo}</button>`;
   return html`
   ${linhaDoErro(lista.falha, html`pl-tv-recarregar`)}
   ${estoqueLigado && html`<p class="atencao" role="status">${LEMBRETE_ESTOQUE_TV}</p>`}

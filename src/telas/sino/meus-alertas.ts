@@ -3,7 +3,7 @@ import { porNome } from '../../kit/acoes';
 import { naoDeu } from '../../kit/aviso';
 import { ateOFim } from '../../kit/em-curso';
 import type { Marcacao } from '../../kit/marcacao';
-import { comVirgula } from '../../kit/quantidade';
+import { comVirgula, pontoAmbiguo, pontoConfunde } from '../../kit/quantidade';
 import { criarAjustes } from './ajustes';
 import {
   folhaHorarios,
@@ -171,8 +171,10 @@ const lerFormLimite = ({ kind }: FolhaDoLimite, valor: Valor): Lida => {
   const e = entradaDoAlerta(kind);
   if (!e?.threshold) return 'Valor inválido.';
   const { min, max } = e.threshold;
-  const value = lerLimite(e, valor('valor'));
+  const digitado = valor('valor');
+  const value = lerLimite(e, digitado);
   // Limits have no version for the staff: also while the owner sets the staff's alerts, the limit is the owner's own.
+  if (value === null && pontoAmbiguo(digitado)) return pontoConfunde(digitado);
   return value === null
     ? `Use um valor de ${comVirgula(min)} a ${comVirgula(max)}.`
     : { scope: 'ME', limits: [{ kind, value }] };

@@ -1,6 +1,6 @@
 import { diaBR } from '../../kit/dia';
 import { deCentavos } from '../../kit/dinheiro';
-import { emBlocos, linhaDoErro } from '../../kit/lista';
+import { emBlocos, linhaDoErro, soDepoisDeLer } from '../../kit/lista';
 import { esc, html, type Marcacao } from '../../kit/marcacao';
 import { fraseValidade } from '../../kit/orcamento';
 import { ddmmDoDia, reais } from '../../kit/visoes';
@@ -31,7 +31,7 @@ export const telaConferir = (v: RascunhoDoOrcamento): Marcacao => {
   <div class="ao-alcance"><div class="cartao total-do-orcamento">
     ${linhaDoErro(v.erro)}
     <p class="numero"><small>Total${ate}</small><b data-r="total" data-dito>${esc(totalEscrito(carrinho))}</b></p>
-    <button type="submit" form="vender-salvar" class="b"${v.erro && html` data-de="${esc(v.erro)}" data-na-hora="pausa"`}${(enviando || !carrinho.size) && html` disabled`}${enviando && html` aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar orçamento`}</button>
+    <button type="submit" form="vender-salvar" class="b"${soDepoisDeLer(v.erro)}${(enviando || !carrinho.size) && html` disabled`}${enviando && html` aria-busy="true"`}>${enviando ? html`Salvando…` : html`Salvar orçamento`}</button>
   </div></div>`;
 };
 
