@@ -186,6 +186,7 @@ export const criarControleContas = (ctx: ContextoDasContas) => {
 
   /** Shows the refusal on its sheet, or in the status line if the sheet is no longer open. */
   const recusar = (f: FolhaDasContas, quem: string, motivo: string) => {
+    f.recusada = f.enviando;
     f.enviando = false;
     f.erro = motivo;
     if (casca.folha !== f) casca.aviso = naoDeu(`${quem}: ${motivo}`);

@@ -44,6 +44,8 @@ interface Escrita {
   erro: string | null;
   /** The payment is on its way: the sheet stays until the store has answered. */
   enviando: boolean;
+  /** The error is the store's. One of the form itself is corrected, and sent again at once. */
+  recusada?: boolean;
 }
 export interface FolhaNovaConta extends Escrita {
   t: 'cp-nova';

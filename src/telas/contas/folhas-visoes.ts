@@ -55,11 +55,11 @@ const valor = (v: string, resto?: Marcacao) =>
 const data = (v: string) => texto(v, html`type="date" required`);
 const escolha = (opcoes: Marcacao) => (atributos: Marcacao) => html`<select ${atributos}>${opcoes}</select>`;
 
-const botoes = ({ enviando, erro }: FolhaDasContas, desistir: Marcacao, confirmar: Marcacao) => html`
+const botoes = ({ enviando, erro, recusada }: FolhaDasContas, desistir: Marcacao, confirmar: Marcacao) => html`
   <div class="ao-alcance">${linhaDoErro(erro)}
     <div class="botoes">
       <button type="button" class="b claro" data-acao="fechar-folha"${enviando && html` disabled`}>${desistir}</button>
-      <button type="submit" class="b" data-enter${soDepoisDeLer(erro)}${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Gravando…` : confirmar}</button>
+      <button type="submit" class="b" data-enter${recusada && soDepoisDeLer(erro)}${enviando && html` disabled aria-busy="true"`}>${enviando ? html`Gravando…` : confirmar}</button>
     </div>
   </div>`;
 
