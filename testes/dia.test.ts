@@ -161,10 +161,15 @@ test('the store falls silent, says why it cannot be reached, and comes back when
   const pagina = await entrarNaLoja();
   const caixa = '[data-acao^="caixa:"]';
   await pagina.waitForSelector(caixa);
-  const antes = await lugar(pagina, caixa);
+  let antes = await lugar(pagina, caixa);
   await loja('falhar', { tipo: 'recusar', status: 503, vezes: 1000 });
   await texto(pagina, 'Sem resposta da loja agora. Tentando de novo…');
   expect(await lugar(pagina, caixa)).toBeCloseTo(antes, 0);
+  // Whoever comes back to the Home is not shown old figures as those of now.
+  await toque(pagina, 'aba:mais');
+  await toque(pagina, 'aba:inicio');
+  expect(await pagina.locator('[data-acao="reconectar-loja"]').count()).toBe(1);
+  antes = await lugar(pagina, caixa);
   await toque(pagina, 'reconectar-loja');
   await pagina.locator('[data-acao="reconectar-loja"]:not([disabled])').waitFor();
   await loja('pararDeFalhar');

@@ -241,8 +241,8 @@ const ehAba = umDe<Aba>('inicio', 'vender', 'aprovar', 'mais');
 
 const abrirAba = (c: Casca, aba: Aba) => {
   if (!temAba(c, aba)) return;
-  mudar(c, { aba, sub: null, folha: null, aviso: null });
   const k = c.dentro?.controles;
+  mudar(c, { aba, sub: null, folha: null, aviso: (aba === 'inicio' && k?.inicio.calada()) || null });
   if (aba === 'aprovar') k?.ajudas.limparErro();
   c.desenhar();
   if (aba === 'inicio') void k?.inicio.atualizarPainel();

@@ -30,6 +30,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
   const fotos = criarFotos(porta, desenhar);
   const pagamentos = criarPagamentos({ ...ctx, hoje });
   const novaVez = criarVez();
+  const novaVezDoDia = criarVez();
   let leitura: Promise<void> | null = null;
   let atualizadoEm = Number.NEGATIVE_INFINITY;
 
@@ -43,7 +44,7 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
 
   const lerHoje = async () => {
     const vale = novaVez();
-    emDia.lendo(e);
+    listaEmDia.lendo(e);
     const r = await porta.hoje(hoje());
     if (!vale()) return;
     leitura = null;
@@ -67,18 +68,32 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
     return leitura;
   };
 
-  const emDia = criarEmDia(
-    () => (casca.sub?.t === 'cred' && ['painel', 'lista'].includes(casca.sub.aberta.tela) ? e : null),
-    () => ['clientes'],
-    relerHoje,
-  );
-
   const carregarDia = async () => {
+    const vale = novaVezDoDia();
+    diaEmDia.lendo(e);
     const r = await porta.resumoDia(hoje());
+    if (!vale()) return;
     if (r.ok) e.dia = r.data;
     e.erroDoDia = r.ok ? null : r.motivo;
     desenhar();
   };
+
+  /** The day's figures are on the screen: on the panel, or on the Home. */
+  const mostraODia = () => {
+    const { sub, aba } = casca;
+    return sub ? sub.t === 'cred' && sub.aberta.tela === 'painel' : aba === 'inicio' && painelNoInicio(e);
+  };
+  const mostraALista = () => casca.sub?.t === 'cred' && casca.sub.aberta.tela === 'lista';
+  const listaEmDia = criarEmDia(
+    () => (mostraODia() || mostraALista() ? e : null),
+    () => ['clientes'],
+    relerHoje,
+  );
+  const diaEmDia = criarEmDia(
+    () => (mostraODia() ? e : null),
+    () => ['clientes', 'contas', 'produtos'],
+    carregarDia,
+  );
 
   /** Reads the person's rights. Once the store has told them, they are not read again. */
   const carregarAcesso = async () => {
@@ -189,7 +204,10 @@ export const criarControleCrediario = (ctx: ContextoDoCrediario) => {
     atalhos: (): Marcacao | false => casca.pessoa?.modulos.includes('FINANCEIRO') === true && atalhosDoCrediario(e),
     atualizarInicio,
     abrirLista,
-    montar: emDia.conferir,
+    montar: () => {
+      listaEmDia.conferir();
+      diaEmDia.conferir();
+    },
 
     clique: porNome<[arg?: string]>({
       'cr-painel': () => {

@@ -238,6 +238,8 @@ export const criarControleInicio = (ctx: ContextoDoInicio) => {
     /** Why the store answers but does not give the panel, in its own words. */
     recusa: () => (casca.lojaFora === 'nao' && queixa ? queixa.texto : null),
     atualizarPainel,
+    /** What the status line says while the store is out of reach: it still holds for whoever comes back to the Home. */
+    calada: () => (casca.lojaFora === 'nao' ? null : queixa),
     corpo,
     quadro: () => {
       const { sangria, resumoCaixa } = visao();
