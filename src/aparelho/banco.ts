@@ -41,11 +41,11 @@ export const criarBanco = (nome: string, preparar: (banco: IDBDatabase) => unkno
    */
   return async <T>(modo: IDBTransactionMode, pedir: (t: IDBTransaction) => { readonly result: T }): Promise<T> => {
     const esta = await transacao(modo);
-    /** Told when the browser closes the database, as on a full disk: the transaction itself gets no event then. */
-    const fechado = new AbortController();
+    const fimDaTransacao = new AbortController();
     return new Promise<T>((feito, falhou) => {
+      // The browser may close the database, as on a full disk: the transaction itself gets no event then.
       const aoFechar = () => falhou(new DOMException('o banco foi fechado', 'AbortError'));
-      esta.db.addEventListener('close', aoFechar, { signal: fechado.signal });
+      esta.db.addEventListener('close', aoFechar, { signal: fimDaTransacao.signal });
       esta.onabort = () => falhou(esta.error);
       try {
         const pedido = pedir(esta);
@@ -55,6 +55,6 @@ export const criarBanco = (nome: string, preparar: (banco: IDBDatabase) => unkno
         // What `pedir` had written before it failed must not stay either.
         esta.abort();
       }
-    }).finally(() => fechado.abort());
+    }).finally(() => fimDaTransacao.abort());
   };
 };

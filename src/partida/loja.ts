@@ -27,7 +27,7 @@ export const prepararLoja = async (a: Aparelho): Promise<Partida> => {
     },
     digital: dono ?? { confirmar: () => espera(700).then(() => true) },
     biometria: a.biometria,
-    // A package that could ask for the fingerprint and still knows no owner lacks only the screen lock.
+    // The package has the fingerprint plugin: then only a screen lock is missing.
     ...(!dono && { toqueSimples: true, semBloqueioDeTela: 'PublicKeyCredential' in window || (await temDigital()) }),
     ...(a.computador && { computador: true, senhaSempre: true }),
     ...(convite && { convite }),

@@ -118,7 +118,9 @@ export const criarQuem = (cofre: Cofre, agora: () => Date) => {
       if (dela) await renovar(dela, { pessoaDeHoje: null });
     },
     /** The refusal that told this person, in whichever window, that they are blocked. */
-    bloqueio: async (de: string) => soAquiBloqueados.get(de) ?? (await cofre.lerBloqueio?.(de)) ?? null,
+    bloqueio: async (de: string) =>
+      // A full phone's vault may not be read any more. Then the store itself says whether they are blocked.
+      soAquiBloqueados.get(de) ?? (await cofre.lerBloqueio?.(de).catch(() => null)) ?? null,
     async bloquear(de: string, recusa: Resposta) {
       await cofre.guardarBloqueio?.(de, recusa).catch(() => soAquiBloqueados.set(de, recusa));
     },

@@ -114,6 +114,7 @@ test('a colleague’s delivery is asked for once, and nobody who leaves the app 
   confirmacoes.digitar('AE1:12345678');
   await confirmacoes.pegar();
   void confirmacoes.pegar();
+  expect(confirmacoes.vista().ocupado).toBe('en-claim');
   await nadaEmCurso();
   expect(pegar).toHaveBeenCalledOnce();
 });

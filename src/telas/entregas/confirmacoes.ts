@@ -116,19 +116,22 @@ export const criarConfirmacoes = (ctx: Contexto) => {
       throw falha;
     });
     pedidos.guardar(sobre, pedido);
+    // Above another stop the answer would seem to be about that one.
+    if (daTela() !== sobre) return;
     if (pedido.state === 'APPROVED') avisar(deuCerto('O gerente aprovou. Confirme a ação para continuar.'));
     else if (pedido.state === 'PENDING') avisar(recado('O pedido ainda aguarda o gerente.'));
     else avisar(naoDeu('O pedido não foi aprovado ou já venceu.'));
   };
   /** Only reads: whoever leaves the app need not wait for the answer. */
-  const consultar = (acao: string) => umaPorVez(acao, () => comoResultado(lerDecisao(daTela()), naoConfirmou));
+  const consultar = (acao: string, sobre: Assunto) =>
+    umaPorVez(acao, () => comoResultado(lerDecisao(sobre), naoConfirmou));
 
   const pedir = async (acao: PedidoDaEntrega['acao'], de: string | null | undefined) => {
     if (!navigator.onLine) throw new Error(SEM_INTERNET);
     if (!de) return;
     const sobre = daTela();
     pedidos.guardar(sobre, await porta.pedirAprovacao({ acao, de }));
-    avisar(recado('Pedido enviado. Aguarde a decisão do gerente.'));
+    if (daTela() === sobre) avisar(recado('Pedido enviado. Aguarde a decisão do gerente.'));
   };
 
   /** Sends the approval along, also with a repeat, until the action is done or the store no longer accepts it. */
@@ -225,11 +228,11 @@ export const criarConfirmacoes = (ctx: Contexto) => {
     encerrar: () => confirmar('en-encerrar', encerrar),
     pedirCarga: () => confirmar('en-pedir-carga', () => pedir('DELIVERY_LOAD_DIFF', registro()?.routeId)),
     pedirCanhoto: () => confirmar('en-pedir-canhoto', () => pedir('DELIVERY_STUB_MISSING', e.paradaId)),
-    consultar: () => consultar('en-consultar-aprovacao'),
+    consultar: () => consultar('en-consultar-aprovacao', daTela()),
     digitar: (texto: string) => {
       codigo = texto;
     },
     pegar: () =>
-      pedidos.sobre(doCodigo())?.state === 'PENDING' ? consultar('en-claim') : confirmar('en-claim', pegar),
+      pedidos.sobre(doCodigo())?.state === 'PENDING' ? consultar('en-claim', doCodigo()) : confirmar('en-claim', pegar),
   };
 };

@@ -78,6 +78,23 @@ test('all that was done on this page goes out with its pictures, also once a ful
   expect([(await fim).como, foram]).toEqual(['confirmado', ['media', 'media', 'proof', 'arrive']]);
 });
 
+test('a proof whose picture the phone cannot read does not hold up what comes after it', async () => {
+  const { fila, disco, celular, loja, foram } = await abrir();
+  const fotos = [{ operationId: 'assinatura', mediaId: null }];
+  await disco.incluir({ operationId: 'de-ontem', dono: 'Caio', envio: comprovante, recusa: null, fotos }, new Map());
+  loja.responde = async () => {
+    throw new FalhaDaLoja('', 0, 'STORE_OFFLINE');
+  };
+  await fila.enviar(chegada);
+  await fila.sincronizar();
+  Object.assign(celular, { cheio: true, fechado: true });
+  loja.responde = async () => null;
+  foram.length = 0;
+  const { fim } = await fila.enviar({ ...chegada, de: 'q' });
+  expect([(await fim).como, foram]).toEqual(['confirmado', ['arrive', 'arrive']]);
+  expect(fila.esperam()).toMatchObject([{ operationId: 'de-ontem' }]);
+});
+
 test('whoever uses the phone next hears of what a colleague did there, not of mere positions', async () => {
   for (const [envio, nomes] of [
     [posicao, []],

@@ -93,6 +93,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     aguardam.delete(operationId);
   };
 
+  /** Proofs whose pictures the phone cannot read for now: they must not hold up what comes after them. */
+  const ilegiveis = new Set<string>();
   const imagemDe = (g: Guardado, id: string) =>
     g.onde.imagem(id).catch(() => daqui.get(g.operationId)?.get(id) ?? null);
 
@@ -106,7 +108,12 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
 
   const mandarFoto = async (g: Guardado, operationId: string) => {
     // A send in memory may have moved to the device while it was on its way.
-    const imagem = (await imagemDe(g, operationId)) ?? (await aparelho.imagem(operationId));
+    const doAparelho = () =>
+      aparelho.imagem(operationId).catch(falha => {
+        ilegiveis.add(g.operationId);
+        throw falha;
+      });
+    const imagem = (await imagemDe(g, operationId)) ?? (await doAparelho());
     // Another window has just brought the whole proof to the store.
     if (!imagem) throw new Error('a foto já saiu');
     const parada = encodeURIComponent(g.envio.de ?? '');
@@ -154,7 +161,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     avisar();
   };
 
-  /** `parou`: no answer came, or the store turned the person away without looking at the send. */
+  /** `foi`: the next one may go. `parou`: no answer came, or the store turned the person away without looking at the send. */
   const mandar = async (g: Guardado): Promise<'foi' | 'parou'> => {
     const { envio, operationId, dono: quem } = g;
     let resposta: unknown;
@@ -163,6 +170,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       const rota = CAMINHO[envio.tipo](encodeURIComponent(envio.de ?? ''));
       resposta = await pedir(quem, rota, { ...corpo, operationId });
     } catch (falha) {
+      if (ilegiveis.has(operationId)) return 'foi';
       if (desfecho(falha) !== 'recusada') return 'parou';
       const motivo = fraseDaFalha(falha, SEM_MOTIVO);
       await recusado(g, motivo === FRASES_NUVEM.UNKNOWN ? SEM_MOTIVO : motivo);
@@ -177,7 +185,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
 
   /** The oldest send, but positions come last: hundreds may have gathered, and nobody waits for them. */
   const proximo = () => {
-    const vao = meus().filter(g => g.recusa === null);
+    const vao = meus().filter(g => g.recusa === null && !ilegiveis.has(g.operationId));
     return vao.find(g => g.envio.tipo !== 'posicao') ?? vao[0];
   };
   const mandarProximo = async () => {
@@ -200,6 +208,7 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   /** Whether a send was added that the current `passar` may not have seen. */
   let haNovos = false;
   const passarAteOFim = async () => {
+    ilegiveis.clear();
     try {
       do haNovos = false;
       while ((await passar()) === 'acabou' && haNovos);

@@ -86,7 +86,7 @@ export const criarProva = (ctx: Contexto) => {
    * by mistake must not cost the customer's signature, nor must a look at the stop's other form.
    */
   let deixadas: readonly { ficha: Ficha; em: number }[] = [];
-  const deixadasAlemDe = (f: Ficha) => deixadas.filter(d => d.ficha !== f && performance.now() - d.em < DESLIZE_MS);
+  const outrasRecentes = (f: Ficha) => deixadas.filter(d => d.ficha !== f && performance.now() - d.em < DESLIZE_MS);
 
   const mostrar = (f: Ficha) => {
     e.paradaId = f.deliveryId;
@@ -96,7 +96,7 @@ export const criarProva = (ctx: Contexto) => {
   /** Opens the form as it was left a moment ago, otherwise `nova`. */
   const abrirFicha = (nova: Ficha) => {
     const { deliveryId, tela } = nova;
-    const antes = deixadasAlemDe(nova).find(d => d.ficha.deliveryId === deliveryId && d.ficha.tela === tela);
+    const antes = outrasRecentes(nova).find(d => d.ficha.deliveryId === deliveryId && d.ficha.tela === tela);
     const f = antes?.ficha ?? nova;
     ficha.abrir(f);
     mostrar(f);
@@ -196,9 +196,10 @@ export const criarProva = (ctx: Contexto) => {
       corpo: { ...corpo, geo: await onde() },
     } as const;
     const { fim } = await fila.enviar(envio, [...fotos, ...assinada], quem);
-    // The proof is in the queue now, with the approval. If the store refuses it, `corrigir` gets it from there.
+    // The proof is in the queue now. If the store refuses it, `corrigir` gets it from there, without the approval: the
+    // store has judged that.
     pedidos.esquecer(`canhoto:${p.id}`);
-    deixadas = deixadasAlemDe(f);
+    deixadas = outrasRecentes(f);
     if (ficha.aberta() === f) ficha.fechar();
     if (e.tela === f.tela && e.paradaId === p.id) e.tela = 'parada';
     void ctx.seRecusar(fim);
@@ -236,7 +237,7 @@ export const criarProva = (ctx: Contexto) => {
     fechar() {
       const f = ficha.aberta();
       if (!f || guardam.has(f.deliveryId)) return;
-      deixadas = [...deixadasAlemDe(f), { ficha: f, em: performance.now() }];
+      deixadas = [...outrasRecentes(f), { ficha: f, em: performance.now() }];
       ficha.fechar();
     },
     esquecer() {

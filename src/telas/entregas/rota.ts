@@ -66,7 +66,7 @@ export const criarRotaDoDia = ({ porta, agora, desenhar, mudou }: Contexto) => {
       },
       falha => {
         copiada = null;
-        // A copy that could not be deleted takes no room from the courier.
+        // Only a copy that could not be written is missed without a network.
         coube = texto === '';
         throw falha;
       },
