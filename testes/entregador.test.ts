@@ -288,6 +288,29 @@ test('real store: a signature survives a line that is almost dead, and a store t
   await loja('pararDeFalhar');
 });
 
+test('real store: where the stub is missing, the manager approves once and the proof goes without it', async () => {
+  const pagina = await abrirCelular('entregador', 3);
+  const doGerente = await abrirCelular('gerente');
+  const { stops } = await loja('verRota', 'entregador');
+  const a = stops.find(p => p.needsStub);
+  await passar(pagina, 'en-abrir');
+  await carregar(pagina, stops);
+  await passar(pagina, 'en-terminar', 'en-dia', `en-parada:${a?.deliveryId}`, 'en-entregar');
+  await assinar(pagina);
+  await passar(pagina, 'en-pedir-canhoto');
+  await texto(pagina, 'Pedido enviado.');
+  await toque(doGerente, 'aba:aprovar');
+  await tocarParado(doGerente.locator('[data-acao^="pedido:"]', { hasText: 'canhoto' }));
+  await doGerente.click('[data-acao^="aprovar:"]');
+  await doGerente.click('[data-acao^="confirmar:"]');
+  await texto(doGerente, 'Aprovado.');
+  // A look at the stop's other form forgets neither the request nor the signature.
+  await passar(pagina, 'en-voltar', 'en-ocorrencia', 'en-voltar', 'en-entregar', 'en-consultar-aprovacao');
+  await texto(pagina, 'O gerente aprovou.');
+  await confirmar(pagina);
+  await texto(pagina, 'Comprovante confirmado pela loja.');
+});
+
 test('real store: a refused proof is signed anew, and a day that is closed at once includes its last customer', async () => {
   const pagina = await abrirCelular('entregador', 2);
   await pagina.evaluate('navigator.geolocation.getCurrentPosition = () => {}');
