@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { controlar } from '../loja-local/controle.ts';
 import { abrirNavegador, servir } from './app.ts';
-import { bipar, comSenha, parear, semAvisos, texto, toque } from './passos.ts';
+import { bipar, comSenha, parear, semAvisos, texto, tocarParado, toque } from './passos.ts';
 
 const origem = await servir();
 const loja = controlar(origem);
@@ -51,9 +51,9 @@ test('demo: scanned, discounted with a finger that rests on +, saved, and taken 
   await respirar(pagina);
   await toque(pagina, 'pr-nova');
   await toque(pagina, 'pl-tv');
-  await toque(pagina, 'pl-esg:demo-pr-cafe');
+  await tocarParado(pagina.locator('[data-acao="pl-esg:demo-pr-cafe"]'));
   await texto(pagina, 'CAFÉ TORRADO E MOÍDO 500G: tirada de todas as TVs');
-  await toque(pagina, 'pl-volta:demo-pr-cafe');
+  await tocarParado(pagina.locator('[data-acao="pl-volta:demo-pr-cafe"]'));
   await texto(pagina, '5 ofertas na TV');
 });
 
