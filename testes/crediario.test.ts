@@ -41,7 +41,7 @@ test('demo: from the alert on the Home to the receipt on a pocket printer', asyn
   await texto(pagina, 'Recibo impresso na impressora Bluetooth.');
   expect(await recibo(pagina)).toMatch(/^MERCADO BOM PREÇO\n[\s\S]*VALOR PAGO +R\$ 100,00/);
   await pagina.click('text="Voltar ao crediário"');
-  await texto(pagina, 'Dia 10 · 2 parcelas');
+  await texto(pagina, 'Dia 10 · 1 parcela');
   await toque(pagina, 'aba:mais');
   await toque(pagina, 'modulo:CLIENTES');
   await toque(pagina, 'cr-painel');

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { centavos } from '../kit/dinheiro';
+import { centavos, deCentavos } from '../kit/dinheiro';
 import { criarCatalogoDemo } from '../telas/catalogo/demonstracao';
 import { criarContasPagarDemo } from '../telas/contas/demonstracao';
+import { criarCrediarioDemo } from '../telas/crediario/demonstracao';
 import { criarEstoqueDemonstracao } from '../telas/estoque/demonstracao';
 import { criarDiaDemonstracao } from '../telas/inicio/demonstracao';
 import { criarModulosDemonstracao } from '../telas/modulos/demonstracao';
@@ -58,4 +59,33 @@ test('a bill that is paid leaves the finance module and the overdue sum of the b
   const baixa = { date: '2026-10-28', interest: '0', discount: '0', methodId: null, note: null } as const;
   await criarContasPagarDemo(daqui).pagar(agua.titleId, { ...baixa, principal: agua.balance });
   expect(await vencido()).toEqual(['2807.60', '2807.60']);
+});
+
+test('once customers have paid what is late or due today, no screen tells of any, and all tell the same sums', async () => {
+  const daqui = dados();
+  const hoje = '2026-10-28';
+  const crediario = criarCrediarioDemo(daqui, {});
+  const ler = async <T>(pergunta: Promise<{ ok: true; data: T } | { ok: false }>) => {
+    const r = await pergunta;
+    return r.ok ? r.data : expect.fail();
+  };
+  let recebido = 375_00;
+  for (const { customerId, situation } of (await ler(crediario.hoje(hoje))).linhas) {
+    if (situation === 'EM_DIA') continue;
+    const { purchases } = await ler(crediario.parcelas(customerId, hoje));
+    const { titleId, open, fine, interest } = purchases[0]?.installments[0] ?? expect.fail();
+    const encargos = centavos(fine) + centavos(interest);
+    const linha = { titleId, principal: open, interest: deCentavos(encargos), discount: '0.00' } as const;
+    await crediario.receber({ date: hoje, methodId: '', note: '', lines: [linha], tenders: [] });
+    recebido += centavos(open) + encargos;
+  }
+  const { totais, geral } = await ler(crediario.hoje(hoje));
+  expect([totais, geral]).toMatchObject([
+    { vencido: '0.00', venceHoje: '0.00' },
+    { vencidos: 0, venceHoje: 0 },
+  ]);
+  expect(await ler(crediario.resumoDia(hoje))).toMatchObject({ finance: { receivableDueToday: '0.00' } });
+  const { metrics } = await criarModulosDemonstracao(daqui).consultarModulo('finance', {});
+  const { emAberto } = totais;
+  expect(metrics.slice(0, 4).map(m => m.value)).toEqual([emAberto, '0.00', emAberto, deCentavos(recebido)]);
 });

@@ -5,6 +5,7 @@ import type { TituloAPagar } from '../telas/contas/contrato';
 import { type CaixaDaDemo, criarCaixasDaDemo } from './caixas';
 import { type ClienteDaDemo, criarClientesDaDemo } from './clientes';
 import { criarContasDaDemo } from './contas';
+import { criarCrediarioDaDemo } from './crediario';
 import { criarEstoqueDaDemo, type EstoqueDaDemo } from './estoque';
 
 /** What the features' demos share: what one of them changes, the others show. Made once, when the demo starts. */
@@ -15,6 +16,7 @@ export interface DadosDaDemo {
   readonly clientes: ClienteDaDemo[];
   /** The bills that the store has to pay, or has paid. */
   readonly contas: TituloAPagar[];
+  readonly crediario: ReturnType<typeof criarCrediarioDaDemo>;
   /** The registers' calls for help that nobody has answered. */
   ajudas: PedidoDeAjuda[];
   /** The demo's manager approves every request at once. */
@@ -32,6 +34,7 @@ export const criarDadosDaDemo = (agora = () => new Date(), { estoqueGeral }: Opc
   caixas: criarCaixasDaDemo(),
   clientes: criarClientesDaDemo(),
   contas: criarContasDaDemo(diaLocal(agora())),
+  crediario: criarCrediarioDaDemo(diaLocal(agora())),
   ajudas: [],
   pedirAprovacao: async () => ({ ok: true, data: { approvalId: 'demo-aprovacao' } }),
 });

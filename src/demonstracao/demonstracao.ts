@@ -81,7 +81,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
         return (await import('../telas/cobranca/demonstracao')).criarCobrancaDemonstracao(agora, { cobrador });
       }),
       assistente: umaVez(async () =>
-        (await import('../telas/assistente/demonstracao')).criarAssistenteDemo(o.assistenteRestantes),
+        (await import('../telas/assistente/demonstracao')).criarAssistenteDemo(dados, o.assistenteRestantes),
       ),
       modoTv: umaVez(async () => (await import('../telas/modo-tv/demonstracao')).criarModoTvDemo(agora)),
       pedidosCompras: umaVez(async () =>

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const perguntar = async (pergunta: string, demo = criarAssistenteDemo()) => {
+const perguntar = async (pergunta: string, demo = criarAssistenteDemo(criarDadosDaDemo())) => {
   const resposta = demo.perguntar(pergunta, []);
   await vi.advanceTimersByTimeAsync(900);
   const r = await resposta;
@@ -46,7 +46,7 @@ test("the Home never contradicts the demo's answers", async () => {
 });
 
 test('the last question is answered, the next one refused', async () => {
-  const demo = criarAssistenteDemo(1);
-  expect(await perguntar('Quem está devendo?', demo)).toContain('Geraldo');
+  const demo = criarAssistenteDemo(criarDadosDaDemo(), 1);
+  expect(await perguntar('Quem está devendo?', demo)).toContain('GERALDO PINTO: **R$ 160,00**');
   expect(await perguntar('Quem está devendo?', demo)).toMatch(/^Você já usou as 60 perguntas/);
 });

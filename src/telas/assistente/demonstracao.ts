@@ -1,15 +1,29 @@
+import { resumirParcelas } from '../../demonstracao/crediario';
+import type { DadosDaDemo } from '../../demonstracao/dados';
 import { OPERADORES_DEMO } from '../../demonstracao/pessoas';
+import { diaBR, diaLocal } from '../../kit/dia';
+import { deCentavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
+import { reais } from '../../kit/reais';
 import { COTA_ESGOTADA, fraseDaCota, type PortaDoAssistente } from './contrato';
 
 const LIMITE = 60;
 const [BRUNA, CAIO, DAVI, ELISA, FABIO, GABI] = OPERADORES_DEMO;
 
+const quemDeve = ({ agora, crediario }: DadosDaDemo): string => {
+  const hoje = diaLocal(agora());
+  const atrasadas = crediario.parcelas.filter(p => p.vence < hoje).sort((a, b) => b.aberto - a.aberto);
+  if (!atrasadas.length) return 'Ninguém está em atraso no crediário.';
+  const emReais = (valor: number) => `**${reais(deCentavos(valor))}**`;
+  const maiores = atrasadas.slice(0, 3).map(p => `\n• ${p.nome}: ${emReais(p.aberto)}, desde ${diaBR(p.vence)}`);
+  return `Ao todo, ${emReais(resumirParcelas(atrasadas, hoje).vencido)} estão em atraso no crediário. As maiores parcelas:${maiores.join('')}`;
+};
+
 /**
  * The first row that has a word stem of the question answers it. The demo's day goes on selling, so the answers tell
  * only amounts that it has passed already: the figures of the Home never contradict them.
  */
-const RESPOSTAS: readonly (readonly [radicais: readonly string[], resposta: string])[] = [
+const RESPOSTAS: readonly (readonly [radicais: readonly string[], resposta: string | typeof quemDeve])[] = [
   [
     ['lucro', 'margem', 'rende'],
     `O produto que mais deu lucro nos últimos 30 dias foi o **café torrado 500 g**: cerca de **R$ 1.284,00**, com margem de **31%**.
@@ -27,13 +41,7 @@ Ainda faltam **6 produtos** com o custo de compra no cadastro: eles ficam fora d
 • Gelo em cubos 5 kg: **0**
 A cerveja é a que mais vende entre os que acabaram: vale pedir hoje.`,
   ],
-  [
-    ['devend', 'deve', 'crediário', 'fiado', 'atras'],
-    `**7 clientes** estão em atraso no crediário. Ao todo a loja tem **R$ 2.316,00** vencidos. Os maiores atrasos:
-• Geraldo Pinto: **R$ 260,00**, há 10 dias
-• Antônia Ferreira da Silva: **R$ 140,00**, há 15 dias
-• Joaquim Teles: **R$ 95,40**, há 8 dias`,
-  ],
+  [['devend', 'deve', 'crediário', 'fiado', 'atras'], quemDeve],
   [
     ['caixa'],
     `**6 caixas** estão abertos, e já passaram de:
@@ -63,13 +71,14 @@ A maior é a da **Luz do Vale Energia**, de **R$ 1.250,00**, e vence hoje.`,
 
 const OUTRA = `Na demonstração eu respondo às perguntas sugeridas. Na sua loja você pergunta o que quiser sobre vendas, produtos, estoque, financeiro, caixas e clientes.`;
 
-const responder = (pergunta: string): string => {
+const responder = (pergunta: string, dados: DadosDaDemo): string => {
   const texto = pergunta.toLowerCase();
-  return RESPOSTAS.find(([radicais]) => radicais.some(r => texto.includes(r)))?.[1] ?? OUTRA;
+  const resposta = RESPOSTAS.find(([radicais]) => radicais.some(r => texto.includes(r)))?.[1] ?? OUTRA;
+  return typeof resposta === 'string' ? resposta : resposta(dados);
 };
 
 /** Gives the answers above, and counts the questions. */
-export const criarAssistenteDemo = (restantes = 57): PortaDoAssistente => {
+export const criarAssistenteDemo = (dados: DadosDaDemo, restantes = 57): PortaDoAssistente => {
   let restam = restantes;
   return {
     estado: async () => ({ ok: true, data: { ligado: true, limite: LIMITE, restantes: restam } }),
@@ -77,7 +86,7 @@ export const criarAssistenteDemo = (restantes = 57): PortaDoAssistente => {
       await espera(900);
       if (restam <= 0) return { ok: false, codigo: COTA_ESGOTADA, motivo: fraseDaCota(LIMITE) };
       restam--;
-      return { ok: true, data: { resposta: responder(pergunta), limite: LIMITE, restantes: restam } };
+      return { ok: true, data: { resposta: responder(pergunta, dados), limite: LIMITE, restantes: restam } };
     },
   };
 };

@@ -36,9 +36,9 @@ test('what was received lowers the first instalment with its charges, and what t
   };
   expect(await hoje()).toMatchObject({
     dele: { overdue: '19.01', open: '67.01', situation: 'EM_ATRASO' },
-    totais: { emAberto: '14891.01', vencido: '2287.01' },
+    totais: { emAberto: '12186.91', vencido: '672.74' },
   });
   const resto = { ...linha, principal: '19.01' };
   await demo.receber({ date: '2026-03-07', methodId: 'demo-fp-1', note: '', lines: [resto], tenders: [] });
-  expect(await hoje()).toMatchObject({ dele: { overdue: '0.00', open: '48.00', situation: 'EM_DIA' } });
+  expect(await hoje()).toMatchObject({ dele: { overdue: '0.00', open: '48.00', situation: 'EM_DIA', titles: 1 } });
 });

@@ -4,7 +4,7 @@ import type { PerguntaAoModulo } from './contrato';
 import { criarModulosDemonstracao } from './demonstracao';
 
 test.each<[PerguntaAoModulo, number, object]>([
-  [{ days: 7, page: 3 }, 28, { page: 2, pages: 2 }],
+  [{ days: 7, page: 3 }, 11, { page: 1, pages: 1 }],
   [{ days: 30, page: 3 }, 14, { page: 3, pages: 3 }],
 ])('what customers owe, asked for with %j, ends with %d on its last page', async (pergunta, quantos, paging) => {
   const { consultarModulo } = criarModulosDemonstracao(criarDadosDaDemo());

@@ -1,11 +1,12 @@
 import { type CaixaDaDemo, numeroDoCaixa, porForma, vendidoHoje } from '../../demonstracao/caixas';
 import type { ClienteDaDemo } from '../../demonstracao/clientes';
 import { resumirContas } from '../../demonstracao/contas';
+import { resumirParcelas } from '../../demonstracao/crediario';
 import type { DadosDaDemo } from '../../demonstracao/dados';
 import { ESTOQUE_DA_LOJA, type ProdutoDaDemo } from '../../demonstracao/estoque';
 import { cortarPagina } from '../../demonstracao/paginas';
 import { OPERADORES_DEMO } from '../../demonstracao/pessoas';
-import { diaBR, diaLocal, somarDias } from '../../kit/dia';
+import { type Dia, diaBR, diaLocal, somarDias } from '../../kit/dia';
 import { centavos, deCentavos } from '../../kit/dinheiro';
 import { aspasRetas } from '../../kit/para-busca';
 import { NOME_FORMA } from '../../kit/visoes';
@@ -84,57 +85,56 @@ const vendas = ({ id, days: n = 1 }: PerguntaAoModulo, caixas: readonly CaixaDaD
 
 // ---- finance ----
 
-const DEVEDORES = ['Alice', 'Benedito', 'Clara', 'Dalva', 'Evandro', 'Flávia', 'Gilson', 'Heloísa'];
-const VENCIDAS = 20;
 const POR_PAGINA = 30;
 
 const financeiro = (
   { days, filter, page = 1 }: PerguntaAoModulo,
-  { agora, contas }: Pick<DadosDaDemo, 'agora' | 'contas'>,
+  { agora, contas, crediario: { parcelas, recebidos } }: DadosDaDemo,
 ): Vista => {
   const hoje = diaLocal(agora());
   const dias = days === 7 ? 7 : 30;
-  const total = dias === 7 ? 58 : 74;
-  const vence = (emDias: number) => `Vence ${diaBR(somarDias(hoje, emDias))}`;
-  const aReceber = Array.from({ length: total }, (_, i) =>
-    registro(DEVEDORES[i % DEVEDORES.length] ?? '', vence(i - VENCIDAS), {
-      ...emReais((80 + ((13 * i) % 150)) * 100),
-      badge: i < VENCIDAS ? 'Vencido' : 'A vencer',
-    }),
-  );
+  const ate = somarDias(hoje, dias);
+  const badge = (vence: Dia) => (vence < hoje ? 'Vencido' : 'A vencer');
+  const aReceber = parcelas
+    .filter(p => p.vence <= ate)
+    .sort((a, b) => a.vence.localeCompare(b.vence))
+    .map(({ nome, vence, aberto }) =>
+      registro(nome, `Vence ${diaBR(vence)}`, { ...emReais(aberto), badge: badge(vence) }),
+    );
   const { items, ...paging } = cortarPagina(aReceber, page, POR_PAGINA);
-  const inteira = filter === 'RECEIVABLE';
-  const receber = secao(
-    `Crediário · vencidos e próximos ${dias} dias`,
-    items,
-    inteira ? { total, more: paging.page < paging.pages, paging } : { total, more: true, expand: 'RECEIVABLE' },
-  );
+  const receber = secao(`Crediário · vencidos e próximos ${dias} dias`, items, {
+    total: aReceber.length,
+    more: paging.page < paging.pages,
+    ...(filter === 'RECEIVABLE' ? { paging } : { expand: 'RECEIVABLE' }),
+  });
   const aPagar = contas
-    .filter(t => t.status !== 'SETTLED' && t.dueDate <= somarDias(hoje, dias))
+    .filter(t => t.status !== 'SETTLED' && t.dueDate <= ate)
     .sort((a, b) => a.dueDate.localeCompare(b.dueDate))
     .map(({ counterparty, description, dueDate, balance }) =>
       registro(counterparty.name, `${description} · Vence ${diaBR(dueDate)}`, {
         ...emReais(centavos(balance)),
-        badge: dueDate < hoje ? 'Vencido' : 'A vencer',
+        badge: badge(dueDate),
       }),
     );
   const pagar = secao(`A pagar · vencidas e próximos ${dias} dias`, aPagar, {
     total: aPagar.length,
     ...(filter !== 'PAYABLE' && { expand: 'PAYABLE' }),
   });
+  const { aberto, vencido } = resumirParcelas(parcelas, hoje);
+  const recebidoHoje = recebidos.reduce((soma, r) => soma + (r.dia === hoje ? r.valor : 0), 0);
   const { overdueBalance, dueTodayBalance, next7Balance } = resumirContas(contas, hoje);
   return {
     title: 'Financeiro',
     metrics: [
-      dinheiro('Crediário em aberto', 4820_50),
-      dinheiro('Vencido', 680_50),
-      dinheiro('A vencer · inclui hoje', 4140_00),
-      dinheiro('Crediário recebido hoje', 375_00),
+      dinheiro('Crediário em aberto', aberto),
+      dinheiro('Vencido', vencido),
+      dinheiro('A vencer · inclui hoje', aberto - vencido),
+      dinheiro('Crediário recebido hoje', recebidoHoje),
       dinheiro('A pagar vencido', centavos(overdueBalance)),
       dinheiro('A pagar hoje', centavos(dueTodayBalance)),
       dinheiro('A pagar · próximos 7 dias', centavos(next7Balance)),
     ],
-    sections: inteira ? [receber] : filter === 'PAYABLE' ? [pagar] : [receber, pagar],
+    sections: filter === 'RECEIVABLE' ? [receber] : filter === 'PAYABLE' ? [pagar] : [receber, pagar],
   };
 };
 
@@ -263,25 +263,19 @@ const mercadorias = (
   };
 };
 
-export const criarModulosDemonstracao = ({
-  agora,
-  caixas,
-  clientes,
-  contas,
-  estoque,
-}: DadosDaDemo): PortaDosModulos => ({
+export const criarModulosDemonstracao = (dados: DadosDaDemo): PortaDosModulos => ({
   consultarModulo: async (modulo, pergunta) => {
     const daqui = {
-      sales: () => vendas(pergunta, caixas),
-      finance: () => financeiro(pergunta, { agora, contas }),
-      customers: () => clientela(clientes, pergunta),
-      products: () => mercadorias(estoque, false, pergunta),
-      stock: () => mercadorias(estoque, true, pergunta),
+      sales: () => vendas(pergunta, dados.caixas),
+      finance: () => financeiro(pergunta, dados),
+      customers: () => clientela(dados.clientes, pergunta),
+      products: () => mercadorias(dados.estoque, false, pergunta),
+      stock: () => mercadorias(dados.estoque, true, pergunta),
     }[modulo]();
     return {
       title: '',
       subtitle: 'Demonstração · dados fictícios',
-      updatedAt: agora().toISOString(),
+      updatedAt: dados.agora().toISOString(),
       metrics: [],
       sections: [],
       ...daqui,
