@@ -7,7 +7,9 @@ import { criarEstoqueDemonstracao } from '../telas/estoque/demonstracao';
 import { criarDiaDemonstracao } from '../telas/inicio/demonstracao';
 import { criarModulosDemonstracao } from '../telas/modulos/demonstracao';
 import { criarPrecificarDemonstracao } from '../telas/precificar/demonstracao';
+import { criarPromocoesDemonstracao } from '../telas/promocoes/demonstracao';
 import { criarSinoDemonstracao } from '../telas/sino/demonstracao';
+import { criarVenderDemonstracao } from '../telas/vender/demonstracao';
 import { CHAVE_DEMO } from './camera';
 import { criarDadosDaDemo } from './dados';
 
@@ -88,4 +90,28 @@ test('once customers have paid what is late or due today, no screen tells of any
   const { metrics } = await criarModulosDemonstracao(daqui).consultarModulo('finance', {});
   const { emAberto } = totais;
   expect(metrics.slice(0, 4).map(m => m.value)).toEqual([emAberto, '0.00', emAberto, deCentavos(recebido)]);
+});
+
+test('a product that is registered can be sold and promoted at its price', async () => {
+  const daqui = dados();
+  const { productId, sku } = daqui.estoque.cadastrar({
+    productId: 'demo-p-novo',
+    codigo: '2000009000014',
+    descricao: 'GUARANÁ EM PÓ DA FLORESTA 100G',
+    unidade: 'UN',
+    preco: '18.90',
+    custo: '12.00',
+    podeAlterarPreco: true,
+  });
+  const promocoes = criarPromocoesDemonstracao(daqui);
+  expect(await promocoes.buscar('guarana em po')).toMatchObject({ data: [{ productId }] });
+  const regra = { rule: { kind: 'PERCENTUAL', value: '10' }, scope: 'TODAS' } as const;
+  const items = [{ productId, labelModel: 'GONDOLA', labelQty: 1 } as const];
+  expect(await promocoes.previa({ ...regra, items })).toMatchObject({ data: { ok: 1, items: [{ to: '17.01' }] } });
+
+  const vender = criarVenderDemonstracao(daqui, { id: 'demo-dona', nome: 'Helena' });
+  const [item = expect.fail()] = (await vender.buscarParaVender(sku)).itens;
+  const itens = [{ ...item, quantidade: '2' }];
+  const salvo = await vender.salvarOrcamento({ itens, cliente: null, observacao: null });
+  expect(salvo).toMatchObject({ data: { totals: { total: '37.8' } } });
 });

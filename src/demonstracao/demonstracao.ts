@@ -74,7 +74,7 @@ export const criarDemonstracao = (agora: () => Date, o: OpcoesDaDemonstracao): P
       vender: umaVez(async () => {
         const vendedor =
           o.pessoa === 'vendedor' ? { id: 'demo-vendedor', nome: VENDEDOR_DEMO } : { id: 'demo-dona', nome: DONA_DEMO };
-        return (await import('../telas/vender/demonstracao')).criarVenderDemonstracao(agora, vendedor);
+        return (await import('../telas/vender/demonstracao')).criarVenderDemonstracao(dados, vendedor);
       }),
       cobranca: umaVez(async () => {
         const cobrador = o.pessoa === 'cobrador' ? COBRADOR_DEMO : DONA_DEMO;

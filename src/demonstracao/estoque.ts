@@ -78,8 +78,8 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
   const catalogo = doCatalogo.map(c => c.produto);
   const doProduto = (productId: string): ProdutoDaDemo[] =>
     [...catalogo, ...produtos].filter(p => p.productId === productId);
-  let cadastrados = 0;
-  const proximoSku = () => String(PRIMEIRO_SKU + cadastrados).padStart(6, '0');
+  const cadastrados: ProdutoDaDemo[] = [];
+  const proximoSku = () => String(PRIMEIRO_SKU + cadastrados.length).padStart(6, '0');
 
   /** Sets the price that the register charges now, and the one that it will charge once the label is changed. */
   const cobrar = (productId: string, preco: string | null, catalogPrice: string) => {
@@ -95,6 +95,8 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
     etiquetas.set(e.productId, e);
     cobrar(e.productId, e.previousPrice, e.price);
   };
+  /** Products whose price went down: the register charges it already, only the label is still to be printed. */
+  const reducoes = new Set(['demo-p-leite']);
   const haHoras = (horas: number) => agora().getTime() - horas * HORA;
   segurar({ productId: 'demo-p-cafe', previousPrice: '19.90', price: '21.90', desde: haHoras(26), by: DONA_DEMO });
   segurar({
@@ -124,10 +126,12 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
       return [...ids].flatMap(id => doProduto(id).slice(0, 1));
     },
 
+    /** What somebody has registered here. Screens with products of their own show these too. */
+    cadastrados,
     proximoSku,
     cadastrar: (novo: Omit<ProdutoDaDemo, 'sku'>) => {
       const cadastrado = { ...novo, sku: proximoSku(), grupo: null };
-      cadastrados++;
+      cadastrados.push(cadastrado);
       produtos.push(cadastrado);
       catalogo.push(cadastrado);
       return cadastrado;
@@ -143,16 +147,19 @@ export const criarEstoqueDaDemo = (agora: () => Date, lojaInteira = false) => {
     fotos: new Map<string, FotoDoProduto>(),
     setores: new Map((lojaInteira ? LOJA_INTEIRA : SETORES).map(s => [s.id, s])),
     etiquetas,
+    reducoes,
 
     /** A price above the register's waits for its label, any other is charged at once. Answers whether it waits. */
     mudarPreco: (productId: string, preco: string, imprimir = false): boolean => {
       const previousPrice = doProduto(productId)[0]?.preco ?? null;
       const aumento = Number(preco) > Number(previousPrice);
       if (aumento) {
+        reducoes.delete(productId);
         const printJob = imprimir ? 'PENDENTE' : null;
         segurar({ productId, previousPrice, price: preco, desde: haHoras(0), by: DONA_DEMO, printJob });
       } else {
         etiquetas.delete(productId);
+        if (Number(preco) < Number(previousPrice)) reducoes.add(productId);
         cobrar(productId, preco, preco);
       }
       return aumento;

@@ -8,7 +8,7 @@ const abrir = () => criarEstoqueDemonstracao(criarDadosDaDemo(), {});
 
 test.each([
   ['above what the till charges waits for its label', '22.50', '19.90', { holding: 2, pending: 3 }],
-  ['below what the till charges is valid at once', '18', '18.00', { holding: 1, pending: 2 }],
+  ['below what the till charges is valid at once', '18', '18.00', { holding: 1, pending: 3 }],
   ['that the till charges already needs no new label', '19.90', '19.90', { holding: 1, pending: 2 }],
 ])('a price %s', async (_, preco, noCaixa, etiquetas) => {
   const porta = abrir();

@@ -16,7 +16,7 @@ export const criarEstoqueDemonstracao = (
   { agora, estoque }: DadosDaDemo,
   { etiquetadora = false }: OpcoesDoEstoqueDemo,
 ) => {
-  const { procurar, doProduto, doCodigo, setores, etiquetas, mudarPreco, trocarEtiqueta } = estoque;
+  const { procurar, doProduto, doCodigo, setores, etiquetas, reducoes, mudarPreco, trocarEtiqueta } = estoque;
   const contados = new Map<string, number>();
 
   return {
@@ -70,9 +70,7 @@ export const criarEstoqueDemonstracao = (
           description: doProduto(e.productId)[0]?.descricao ?? '',
           waitingHours: (agora().getTime() - desde) / HORA,
         }));
-        // One more label is pending, of a price that went down: the register charges it already, only the print is
-        // missing.
-        return { holding: items.length, pending: items.length + 1, printer: etiquetadora, items };
+        return { holding: items.length, pending: items.length + reducoes.size, printer: etiquetadora, items };
       },
       confirmar: async itens => {
         const confirmed = itens.filter(i => trocarEtiqueta(i.productId)).length;

@@ -70,12 +70,12 @@ const naoDa = (codigo: keyof typeof FRASES_PROMOCAO, motivo: string = FRASES_PRO
   recusar(codigo, motivo);
 
 /** The store's promotions: those that the demo begins with, and those that the person creates. */
-export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly ProdutoDaPromocao[]) => {
+export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: () => readonly ProdutoDaPromocao[]) => {
   const hoje = () => diaLocal(agora());
   const em = () => agora().toISOString();
 
   const item = (productId: string, to: string, impressa: boolean): Item[] =>
-    produtos
+    produtos()
       .filter(p => p.productId === productId)
       .map(({ description, price, cost }) => ({
         productId,
@@ -200,7 +200,7 @@ export const criarPromocoesDaLojaDemo = (agora: () => Date, produtos: readonly P
     const recusa = correcao && recusarCorrecao(e);
     if (recusa) return recusa;
     const novos = entram.flatMap(({ productId }) => {
-      const preco = centavosDemo(produtos.find(p => p.productId === productId)?.price ?? null);
+      const preco = centavosDemo(produtos().find(p => p.productId === productId)?.price ?? null);
       return preco ? item(productId, decCent(Math.max(1, Math.floor(preco * 0.9))), false) : [];
     });
     if (novos.length < entram.length) return naoDa('PRODUCT_NOT_FOUND');
@@ -285,7 +285,7 @@ const chave = (valor: string) => new URLSearchParams(location.search).getAll('tv
 
 const criarTvDaLojaDemo = (
   agora: () => Date,
-  produtos: readonly ProdutoDaPromocao[],
+  produtos: () => readonly ProdutoDaPromocao[],
   ofertas: () => { productId: string; nome: string; preco: string | null }[],
 ): PortaDasPromocoes['tv'] => {
   let tiradas: { productId: string; descricao: string; em: string; por: string }[] = [];
@@ -301,7 +301,7 @@ const criarTvDaLojaDemo = (
     esgotou: async (productId, esgotou) => {
       await espera(250);
       if (!podeEsgotar()) return semPermissao;
-      const produto = produtos.find(p => p.productId === productId);
+      const produto = produtos().find(p => p.productId === productId);
       if (!produto) return recusar('PRODUCT_NOT_FOUND', FRASES_TV.PRODUCT_NOT_FOUND);
       const tirada = tiradas.find(t => t.productId === productId);
       if (!esgotou) tiradas = tiradas.filter(t => t !== tirada);

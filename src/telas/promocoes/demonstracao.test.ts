@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
 import type { EntradaDaPromocao, ItemDaPromocao } from './contrato';
 import { criarPromocoesDemonstracao } from './demonstracao';
 
@@ -33,7 +34,7 @@ const entrada = (items: ItemDaPromocao[], belowCost = false): EntradaDaPromocao 
 });
 
 test('each demo product is a case of its own, and one in a created promotion is refused in the next until that one ends', async () => {
-  const demo = criarPromocoesDemonstracao({ agora: () => new Date() });
+  const demo = criarPromocoesDemonstracao(criarDadosDaDemo());
   const todos = itens('cafe', 'biscoito', 'arroz', 'sal', 'detergente', 'leite', 'banana', 'bala');
   expect(await responder(demo.previa(entrada(todos)))).toMatchObject({
     ok: 4,
@@ -70,7 +71,7 @@ test('each demo product is a case of its own, and one in a created promotion is 
 });
 
 test('a higher price than customers have seen takes a reason, and a printed label keeps the old one', async () => {
-  const demo = criarPromocoesDemonstracao({ agora: () => new Date() });
+  const demo = criarPromocoesDemonstracao(criarDadosDaDemo());
   const preco = (to: string) => ({ items: [{ productId: 'demo-pr-leite', to }] });
   const reason = { kind: 'ERRO_PRECO' };
   const mudancas = [

@@ -1,4 +1,5 @@
 import type { DadosDaDemo } from '../../demonstracao/dados';
+import type { ProdutoDaDemo } from '../../demonstracao/estoque';
 import { diaBR, diaLocal } from '../../kit/dia';
 import { espera } from '../../kit/espera';
 import { paraBusca } from '../../kit/para-busca';
@@ -49,6 +50,17 @@ const produtosPromocaoDemo = (): ProdutoDaPromocao[] => {
     produto(8, 'bala', 'BALA SORTIDA 100G', null, '0.10'),
   ];
 };
+
+const comoNaPromocao = (p: ProdutoDaDemo): ProdutoDaPromocao => ({
+  productId: p.productId,
+  sku: p.sku,
+  mainCode: p.codigo,
+  description: p.descricao,
+  price: p.preco,
+  cost: p.custo,
+  weighable: p.fracionado === true,
+  activePromotion: null,
+});
 
 /** What the store would say of one product: its line of the preview, and the code of its refusal. */
 const planejar = (produtos: readonly ProdutoDemo[], { productId, rule }: ItemDaPromocao, geral: RegraDaPromocao) => {
@@ -109,13 +121,14 @@ const planejar = (produtos: readonly ProdutoDemo[], { productId, rule }: ItemDaP
   return { item: { ...item, ...precificado, outcome, reason }, codigo: null };
 };
 
-export const criarPromocoesDemonstracao = ({ agora }: Pick<DadosDaDemo, 'agora'>): PortaDasPromocoes => {
+export const criarPromocoesDemonstracao = ({ agora, estoque }: DadosDaDemo): PortaDasPromocoes => {
   const hoje = () => diaLocal(agora());
-  const produtos = produtosPromocaoDemo();
+  const daqui = produtosPromocaoDemo();
+  const produtos = () => [...daqui, ...estoque.cadastrados.map(comoNaPromocao)];
   const { porta, guardar, comPromocao } = criarPromocoesDaLojaDemo(agora, produtos);
   let numero = 1;
   const planos = ({ rule, items }: EntradaDaPrevia) => {
-    const atuais = produtos.map(comPromocao);
+    const atuais = produtos().map(comPromocao);
     return items.map(i => planejar(atuais, i, rule));
   };
 
@@ -144,7 +157,7 @@ export const criarPromocoesDemonstracao = ({ agora }: Pick<DadosDaDemo, 'agora'>
       await espera(300);
       const termo = texto.trim();
       const nome = paraBusca(termo);
-      const achados = produtos.filter(
+      const achados = produtos().filter(
         p => p.sku === termo || p.mainCode === termo || paraBusca(p.description).includes(nome),
       );
       return { ok: true, data: achados.map(comPromocao) };

@@ -3,6 +3,7 @@ import { createCanvas } from '@napi-rs/canvas';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import leitor from 'zxing-wasm/reader/zxing_reader.wasm?url&inline';
+import { criarDadosDaDemo } from '../../demonstracao/dados';
 import { type Faixas, lerBarras, lerQuadrados, qrSeguro } from '../../kit/desenho-da-loja';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { NovoOrcamento } from './contrato';
@@ -16,7 +17,7 @@ afterEach(() => {
 });
 
 const abrir = () => {
-  const porta = criarVenderDemonstracao(() => new Date(), { id: 'demo-dona', nome: 'Helena' });
+  const porta = criarVenderDemonstracao(criarDadosDaDemo(), { id: 'demo-dona', nome: 'Helena' });
   const pedir = async <T>(pedido: Promise<T>): Promise<T> => {
     await vi.advanceTimersByTimeAsync(500);
     return pedido;

@@ -1,4 +1,5 @@
 import { BARRAS_ORCAMENTO_DEMO, QR_ORCAMENTO_DEMO } from 'virtual:desenhos-da-demonstracao';
+import type { DadosDaDemo } from '../../demonstracao/dados';
 import { type Dia, diaLocal, somarDias } from '../../kit/dia';
 import { centavos } from '../../kit/dinheiro';
 import { espera } from '../../kit/espera';
@@ -43,9 +44,6 @@ interface Vendedor {
   displayName: string;
 }
 
-const doCatalogo = ({ productId, presentationId = `${productId}-base` }: Linha) =>
-  CATALOGO_VENDER_DEMO.find(i => i.productId === productId && i.presentationId === presentationId);
-
 /** Until when a quote holds: the last day that counts, and the local midnight that ends it. */
 const prazo = (de: Date, dias: number): { ate: Dia; fim: string } => {
   const ate = somarDias(diaLocal(de), dias);
@@ -55,20 +53,41 @@ const prazo = (de: Date, dias: number): { ate: Dia; fim: string } => {
 const decimal = (centavos: number) => String(centavos / 100);
 const recusar = (motivo: string): Recusa => ({ ok: false, motivo });
 
-const procurar = (texto: string): ItemParaVender[] => {
-  const termo = texto.trim();
-  const codigo = /^\d{1,5}$/.test(termo) ? termo.padStart(6, '0') : termo;
-  const exato = CATALOGO_VENDER_DEMO.find(i => i.ean === termo || i.code === codigo);
-  if (exato) return CATALOGO_VENDER_DEMO.filter(i => i.productId === exato.productId);
-  const nome = paraBusca(termo);
-  return nome.length < 2 ? [] : CATALOGO_VENDER_DEMO.filter(i => paraBusca(i.description).includes(nome)).slice(0, 30);
-};
-
 /** Quotes by the store's own rules, for as long as the page lives. */
 export const criarVenderDemonstracao = (
-  agora: () => Date,
+  { agora, estoque }: DadosDaDemo,
   { id, nome }: { id: string; nome: string },
 ): PortaDoVender => {
+  const catalogo = (): ItemParaVender[] => [
+    ...CATALOGO_VENDER_DEMO,
+    ...estoque.cadastrados.flatMap(({ productId, sku, codigo, descricao, unidade, preco, fracionado }) =>
+      preco === null
+        ? []
+        : {
+            productId,
+            presentationId: `${productId}-base`,
+            code: sku,
+            ean: codigo,
+            description: descricao,
+            unit: unidade,
+            price: preco,
+            fractional: fracionado === true,
+            onHand: estoque.saldos.get(productId) ?? '0',
+          },
+    ),
+  ];
+  const doCatalogo = ({ productId, presentationId = `${productId}-base` }: Linha) =>
+    catalogo().find(i => i.productId === productId && i.presentationId === presentationId);
+  const procurar = (texto: string): ItemParaVender[] => {
+    const itens = catalogo();
+    const termo = texto.trim();
+    const codigo = /^\d{1,5}$/.test(termo) ? termo.padStart(6, '0') : termo;
+    const exato = itens.find(i => i.ean === termo || i.code === codigo);
+    if (exato) return itens.filter(i => i.productId === exato.productId);
+    const nome = paraBusca(termo);
+    return nome.length < 2 ? [] : itens.filter(i => paraBusca(i.description).includes(nome)).slice(0, 30);
+  };
+
   const guardados = new Map<string, Guardado>();
   let proximo = 319;
   const seller = { id, displayName: nome };
