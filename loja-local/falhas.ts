@@ -3,6 +3,7 @@ import type { Corpo } from './rotas.ts';
 /**
  * How an answer goes wrong. `recusar`: the cloud refuses, nothing is done. `calar`: the connection breaks,
  * nothing is done. `prender`: the call is taken and never answered. `demorar`: all is done, `ms` later.
+ * `atrasar`: the work is done, and its answer arrives `ms` later, when it may be outdated.
  * `perder`: the work is done and its answer never arrives.
  */
 export type Falha = {
@@ -15,7 +16,7 @@ export type Falha = {
   vezes?: number | 'sempre';
 } & (
   | { tipo: 'recusar'; status: number; details?: Corpo; message?: string; retryAfter?: string }
-  | { tipo: 'demorar'; ms: number }
+  | { tipo: 'demorar' | 'atrasar'; ms: number }
   | { tipo: 'calar' | 'prender' | 'perder' }
 );
 
@@ -35,7 +36,9 @@ export const criarFalhas = () => {
     },
     /** True while the store leaves every call without an answer. */
     emSilencio: () =>
-      falhas.some(({ falha: f }) => !f.caminho && f.vezes === 'sempre' && f.tipo !== 'demorar' && f.tipo !== 'recusar'),
+      falhas.some(
+        ({ falha: f }) => !f.caminho && f.vezes === 'sempre' && !['demorar', 'atrasar', 'recusar'].includes(f.tipo),
+      ),
     /**
      * The failure that this call meets, if any. `rota` is the store's route with its method, null when the cloud
      * answers the call itself.

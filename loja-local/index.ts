@@ -151,9 +151,10 @@ export const criarLojaLocal = (opcoes: Opcoes = {}) => {
       return responder(status, { details, message }, retryAfter);
     }
     if (falha?.tipo === 'demorar') await espera(falha.ms);
-    const resposta = await fazer();
+    const resposta = responder(200, await fazer());
+    if (falha?.tipo === 'atrasar') await espera(falha.ms);
     if (falha?.tipo === 'perder') throw new SemResposta();
-    return responder(200, resposta);
+    return resposta;
   };
 
   const atenderTv = async ({ method, headers }: Request, caminho: string): Promise<Response> => {

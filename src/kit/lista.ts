@@ -38,11 +38,11 @@ export const linhaDoErro = (erro: string | null | undefined, acao?: Marcacao): M
     : null;
 
 /**
- * On the button that sends, below the error: the store may have said that something has changed, and the next tap does
- * another thing than the last, as pay once more. Nobody presses it who taps on without having read.
+ * For the button that sends, below an error. Whoever taps on without reading does not press it: it may do something else
+ * by now, as pay once more.
  */
 export const soDepoisDeLer = (erro: string | null | undefined): Marcacao | null =>
-  erro ? html` data-de="${esc(erro)}" data-na-hora="pausa"` : null;
+  erro ? html` data-abaixo-de="${esc(erro)}" data-na-hora="pausa"` : null;
 
 /** Under a list that comes in pages. `acao` gets the number of the one to show. */
 export const paginas = (

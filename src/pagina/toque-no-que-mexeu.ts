@@ -9,8 +9,14 @@ const DESCANSO_MS = 500;
  */
 export const semTocarNoQueMexeu = (raiz: HTMLElement, desenhar: () => void) => {
   const mexeuEm = new WeakMap<Element, number>();
-  const alturas = () =>
-    new Map([...raiz.querySelectorAll('[data-na-hora]')].map(b => [b, b.getBoundingClientRect().top]));
+  /** Where each button stands, and below which error. With another error it stays the same button, and keeps the focus. */
+  const lugares = () =>
+    new Map(
+      [...raiz.querySelectorAll('[data-na-hora]')].map(b => [
+        b,
+        `${b.getBoundingClientRect().top} ${b.getAttribute('data-abaixo-de')}`,
+      ]),
+    );
 
   raiz.addEventListener(
     'click',
@@ -29,10 +35,10 @@ export const semTocarNoQueMexeu = (raiz: HTMLElement, desenhar: () => void) => {
 
   return () => {
     const tela = raiz.querySelector('main');
-    const antes = alturas();
+    const antes = lugares();
     desenhar();
     // The person has just opened another screen: there nothing has moved.
     if (raiz.querySelector('main') !== tela) return;
-    for (const [botao, altura] of alturas()) if (altura !== antes.get(botao)) mexeuEm.set(botao, performance.now());
+    for (const [botao, lugar] of lugares()) if (lugar !== antes.get(botao)) mexeuEm.set(botao, performance.now());
   };
 };

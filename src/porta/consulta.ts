@@ -21,6 +21,10 @@ export const depoisDeLer = <T>(antes: Leitura<T>, r: ResultadoDaPorta<T>): Leitu
   return antes.fase === 'pronta' ? { ...antes, falha: r.motivo } : { fase: 'falhou', motivo: r.motivo };
 };
 
+/** What a screen shows while it asks again: an earlier answer stays, why a try has failed does not. */
+export const aoLerDeNovo = <T>(antes: Leitura<T>): Leitura<T> =>
+  antes.fase === 'pronta' ? { fase: 'pronta', dados: antes.dados } : { fase: 'buscando' };
+
 /**
  * Of all that a screen asks only the latest question counts: its answer, its failure and the end of its
  * loading. So no figure stands under a choice that it does not belong to.

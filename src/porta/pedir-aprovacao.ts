@@ -26,7 +26,7 @@ export type AlvoDaAprovacao = Objeto & {
 type Estrada = Pick<Nuvem, 'chamar' | 'ler'>;
 
 const situacao = v.object({ state: v.string(), approvalId: textoOuNada });
-/** What a reading tells that did not get through to the store: the manager may still decide. */
+/** Stands for a reading that did not reach the store: the manager may still decide. */
 const SEM_DECISAO = { state: 'PENDING', approvalId: null };
 /** No answer came, or one from somebody on the way, as the cloud that asks for a pause. */
 const naoPassou = (falha: unknown) =>

@@ -4,6 +4,7 @@ import { contextoDeTeste } from '../../casca/contexto-de-teste';
 import type { Campo } from '../../casca/contrato';
 import { criarControles } from '../../casca/controles';
 import { nadaEmCurso } from '../../kit/em-curso';
+import { mudou } from '../../kit/em-dia';
 import { entrarNaLoja } from '../../porta/loja-de-teste';
 import type { Campos } from './estado';
 
@@ -196,6 +197,25 @@ test('after a save without an answer the credit data are still there, with what 
   montar();
   await new Promise(r => setTimeout(r, 100));
   expect(form()?.perfil).toBe(perfil);
+});
+
+test('an older answer brings back neither the former photo nor a credit that was blocked since', async () => {
+  const { ficha, form, tocar, autorizar, falhar, montar } = await abrir('dona');
+  await ficha(ZILDA);
+  tocar('cli-editar');
+  await ate(() => form()?.bloqueio && form()?.perfil);
+  for (const qual of ['credit-profile', 'credit-block'])
+    falhar({ tipo: 'atrasar', ms: 300, caminho: `GET /v1/customers/${ZILDA}/${qual}` });
+  mudou('clientes');
+  montar();
+  autorizar('cli-autorizou');
+  tocar('cli-foto-abrir');
+  tocar('cli-foto-tirar');
+  tocar('cli-cred-bloquear');
+  await ate(() => form()?.foto && form()?.bloqueio?.blocked);
+  montar();
+  await new Promise(r => setTimeout(r, 500));
+  expect(form()).toMatchObject({ foto: { naLoja: true }, bloqueio: { blocked: true } });
 });
 
 test('a late address leaves what was typed meanwhile', async () => {

@@ -3,6 +3,7 @@ import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import { ateOFim } from '../../kit/em-curso';
 import { criarEmDia, mudando } from '../../kit/em-dia';
 import { soDigitos } from '../../kit/so-digitos';
+import { criarVez } from '../../kit/vez';
 import type { ResultadoDaPorta } from '../../porta/resultado';
 import type { OpcaoDoCrediario, PortaDosClientes } from './contrato';
 import { ehCampoDoCliente, type FormularioDoCliente, type TelaDoCliente } from './estado';
@@ -45,6 +46,9 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   /** The store's last answer, kept so that the next form has the banks from the start. */
   let opcao: OpcaoDoCrediario = { porBanco: false, bancos: [] };
 
+  const vezDoPerfil = criarVez();
+  const vezDoBloqueio = criarVez();
+
   const naTela = () => (casca.sub?.t === 'cliente' ? casca.sub : null);
   const avisar = (aviso: Aviso | null) => {
     casca.aviso = aviso;
@@ -76,16 +80,18 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   };
 
   const lerPerfil = async (e: FormularioDoCliente, customerId: string) => {
+    const vale = vezDoPerfil();
     emDia.lendo(e);
     const r = await crediario.perfil(customerId);
+    if (!vale()) return;
     if (r.ok) receberPerfil(e, r.data);
     // What a reading before has brought stays, and with it what was typed there.
     else e.perfil ??= null;
     desenhar();
     if (!r.ok) return;
     const foto = r.data.photo ? await crediario.foto(customerId) : null;
-    // Meanwhile the person may have taken a new photo or removed this one.
-    if (e.foto?.naLoja === false || (foto && !(foto.ok && e.perfil?.photo))) return;
+    // A photo that is not at the store yet stays, and so does the earlier one where this one could not be read.
+    if (!vale() || e.foto?.naLoja === false || (foto && !foto.ok)) return;
     e.foto = foto?.ok ? { url: `data:${foto.data.mime};base64,${foto.data.dataBase64}`, naLoja: true } : null;
     desenhar();
   };
@@ -101,7 +107,9 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   );
 
   const lerBloqueio = async (e: FormularioDoCliente, customerId: string) => {
+    const vale = vezDoBloqueio();
     const r = await crediario.bloqueio(customerId);
+    if (!vale()) return;
     if (r.ok) e.bloqueio = r.data;
     else e.bloqueio ??= null;
     desenhar();
@@ -196,12 +204,8 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   const contar = (e: FormularioDoCliente, comoFoi: typeof deuCerto, frase: string) =>
     avisar(comoFoi(naTela()?.e === e ? frase : `${e.campos.nome.trim()}: ${frase}`));
 
-  /** The form from which this was done shows it already, and need not read it again. */
-  const escrever = async <T>(e: FormularioDoCliente, pedido: Promise<ResultadoDaPorta<T>>) => {
-    const r = await mudando('clientes', ateOFim(pedido));
-    emDia.lendo(e);
-    return r;
-  };
+  /** Then the form is read again: an older reading that is still on its way would bring back what was there before. */
+  const escrever = <T>(pedido: Promise<ResultadoDaPorta<T>>) => mudando('clientes', ateOFim(pedido));
 
   const mudarFoto = async (
     e: FormularioDoCliente,
@@ -211,7 +215,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
   ) => {
     e.enviandoFoto = true;
     desenhar();
-    const r = await escrever(e, pedido);
+    const r = await escrever(pedido);
     e.enviandoFoto = false;
     if (!r.ok) return contar(e, naoDeu, !foto && r.codigo === 'ROUTE_NOT_ALLOWED' ? NAO_REMOVE : r.motivo);
     e.foto = foto;
@@ -251,7 +255,7 @@ export const criarFormulario = (ctx: ContextoDosClientes) => {
     if (!edita || !e.bloqueio?.canManage || e.bloqueando) return;
     e.bloqueando = true;
     desenhar();
-    const r = await escrever(e, crediario.bloquear(edita.customerId, blocked));
+    const r = await escrever(crediario.bloquear(edita.customerId, blocked));
     e.bloqueando = false;
     if (!r.ok) {
       if (r.talvezFeita) void lerBloqueio(e, edita.customerId);

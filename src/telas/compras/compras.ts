@@ -61,7 +61,9 @@ export const criarControleCompras = (ctx: ContextoDasCompras) => {
     } catch (falha) {
       if (vale()) e.erroNota = fraseDaFalha(falha, 'Não deu para falar com a loja agora.');
     }
-    if (vale()) mostrarNota();
+    if (!vale()) return;
+    mostrarNota();
+    emDia.conferir();
   };
 
   const escolher = (documentId: string | null, esperaMs = DESCANSO_MS) => {

@@ -139,9 +139,9 @@ export const criarReceber = ({ casca, porta, e, pagamentos, hoje, desenhar, ...c
       ctx.mostrar(recibo);
       seNaoVir(comoFoi);
     } else casca.aviso = comoFoi;
+    void ctx.relerHoje();
     desenhar();
     if (confirmado) void imprimir(recibo);
-    void ctx.relerHoje();
   };
 
   /**

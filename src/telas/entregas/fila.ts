@@ -161,8 +161,8 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
     avisar();
   };
 
-  /** `foi`: the next one may go. `parou`: no answer came, or the store turned the person away without looking at the send. */
-  const mandar = async (g: Guardado): Promise<'foi' | 'parou'> => {
+  /** `segue`: the next one may go. `parou`: no answer came, or the store turned the person away without looking at the send. */
+  const mandar = async (g: Guardado): Promise<'segue' | 'parou'> => {
     const { envio, operationId, dono: quem } = g;
     let resposta: unknown;
     try {
@@ -170,17 +170,17 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
       const rota = CAMINHO[envio.tipo](encodeURIComponent(envio.de ?? ''));
       resposta = await pedir(quem, rota, { ...corpo, operationId });
     } catch (falha) {
-      if (ilegiveis.has(operationId)) return 'foi';
+      if (ilegiveis.has(operationId)) return 'segue';
       if (desfecho(falha) !== 'recusada') return 'parou';
       const motivo = fraseDaFalha(falha, SEM_MOTIVO);
       await recusado(g, motivo === FRASES_NUVEM.UNKNOWN ? SEM_MOTIVO : motivo);
-      return 'foi';
+      return 'segue';
     }
     const naoContou = envio.tipo === 'leitura' && !aguardam.has(operationId) && porQueNaoContou(resposta);
     // The code was scanned without a network, and the courier has gone on since: keep the reason, to tell them later.
     if (naoContou) await recusado(g, naoContou);
     else await confirmado(g, resposta);
-    return 'foi';
+    return 'segue';
   };
 
   /** The oldest send, but positions come last: hundreds may have gathered, and nobody waits for them. */
@@ -198,9 +198,9 @@ export const abrirFila = async ({ aparelho, chamar, dono, sozinho }: Contexto): 
   };
   /** Sends one after the other, also those that are added meanwhile. */
   const passar = async () => {
-    let fim: 'foi' | 'parou' | 'acabou';
+    let fim: 'segue' | 'parou' | 'acabou';
     do fim = await sozinho(mandarProximo);
-    while (fim === 'foi');
+    while (fim === 'segue');
     return fim;
   };
 

@@ -22,7 +22,7 @@ export interface ConsultaDoModulo {
   view: VistaDoModulo | null;
   /** All lists by their question: back from a record, the list shows at once. */
   readonly listas: Map<string, VistaDoModulo>;
-  /** The records that were opened, likewise. */
+  /** Answers about single records, dropped once a write may have changed them. */
   readonly registros: Map<string, VistaDoModulo>;
   ocupada: 'consultando' | 'lendo' | null;
   error: string | null;

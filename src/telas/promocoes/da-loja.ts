@@ -6,7 +6,7 @@ import { seNaoVir } from '../../kit/em-curso';
 import { criarEmDia } from '../../kit/em-dia';
 import { html } from '../../kit/marcacao';
 import { criarVez } from '../../kit/vez';
-import { depoisDeLer } from '../../porta/consulta';
+import { aoLerDeNovo, depoisDeLer } from '../../porta/consulta';
 import { criarAlterar } from './alterar';
 import { folhaAprovacao } from './aprovacao-visoes';
 import { largarCodigo } from './codigos-lidos';
@@ -50,17 +50,20 @@ const ehMeio = (texto: string | undefined): texto is MeioDeAnuncio => MEIOS.some
 export const criarPromocoesDaLoja = (ctx: Contexto) => {
   const { casca, agora, desenhar, porta } = ctx;
   const novaLeitura = criarVez();
+  const novaLinha = criarVez();
+  const novoPasso = criarVez();
 
   const aberta = () => (casca.sub?.t === 'promocoes-loja' ? casca.sub : null);
 
   /** Reads one promotion again, and also brings its row in the list up to date. */
   const lerDetalhe: PortaDasPromocoes['detalhe'] = async promotionId => {
+    const vale = novaLinha();
     const r = await porta.detalhe(promotionId);
     const tela = aberta();
-    if (tela?.lista.fase === 'pronta' && (r.ok || r.codigo === 'PROMOTION_NOT_FOUND')) {
+    if (vale() && tela?.lista.fase === 'pronta' && (r.ok || r.codigo === 'PROMOTION_NOT_FOUND')) {
       const agora = r.ok && !r.data.promotion.archivedAt ? [r.data.promotion] : [];
       const dados = tela.lista.dados.flatMap(p => (p.promotionId === promotionId ? agora : p));
-      tela.lista = { fase: 'pronta', dados };
+      tela.lista = { ...tela.lista, dados };
     }
     return r;
   };
@@ -98,7 +101,7 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
   const carregar = async (tela: TelaDasPromocoesDaLoja) => {
     const vale = novaLeitura();
     emDia.lendo(tela);
-    if (tela.lista.fase !== 'pronta') tela.lista = { fase: 'buscando' };
+    tela.lista = aoLerDeNovo(tela.lista);
     desenhar();
     const r = await porta.listar();
     if (!vale()) return;
@@ -121,13 +124,18 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
   };
 
   const lerPasso = async (passo: PassoDoDetalhe) => {
+    const vale = novoPasso();
     const r = await lerDetalhe(passo.promotionId);
+    if (!vale()) return;
     passo.detalhe = depoisDeLer(passo.detalhe, r);
     desenhar();
   };
 
   const ver = (promotionId: string) => {
-    const passo: PassoDoDetalhe = { t: 'detalhe', promotionId, detalhe: { fase: 'buscando' }, excluir: null };
+    const antes = aberta()?.passo;
+    const detalhe: PassoDoDetalhe['detalhe'] =
+      antes?.t === 'detalhe' && antes.promotionId === promotionId ? aoLerDeNovo(antes.detalhe) : { fase: 'buscando' };
+    const passo: PassoDoDetalhe = { t: 'detalhe', promotionId, detalhe, excluir: null };
     mostrar(passo);
     return lerPasso(passo);
   };

@@ -5,7 +5,7 @@ import { criarEmDia } from '../../kit/em-dia';
 import { html } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { criarVez } from '../../kit/vez';
-import { depoisDeLer } from '../../porta/consulta';
+import { aoLerDeNovo, depoisDeLer } from '../../porta/consulta';
 import { dadosDe } from '../../porta/resultado';
 import { criarSemRepetir } from '../../porta/sem-repetir';
 import type { PortaDasPromocoes } from './contrato';
@@ -35,7 +35,7 @@ export const criarEsgotou = ({ casca, agora, desenhar, porta: { tv } }: Contexto
     const vale = novaVez();
     emDia.lendo(tela);
     tela.lendo = true;
-    if (tela.lista.fase === 'falhou') tela.lista = { fase: 'buscando' };
+    tela.lista = aoLerDeNovo(tela.lista);
     desenhar();
     const r = await tv.naTv();
     if (!vale()) return;

@@ -44,10 +44,10 @@ export const telaListaLoja = (lista: Leitura<readonly PromocaoDaLoja[]>, hoje: D
   if (lista.fase === 'buscando') return listaBuscando(html`Buscando as promoções…`);
   if (lista.fase === 'falhou') return telaFalhou(lista.motivo, html`pl-recarregar`, html`pl-fechar`);
   const { dados, falha } = lista;
-  const aviso = linhaDoErro(falha, html`pl-recarregar`);
-  if (!dados.length) return html`${aviso}${listaVazia('promo', html`Nenhuma promoção.`)}`;
+  const erro = linhaDoErro(falha, html`pl-recarregar`);
+  if (!dados.length) return html`${erro}${listaVazia('promo', html`Nenhuma promoção.`)}`;
   const linhaDe = linhaDosDias(dados, hoje);
-  return html`${aviso}<div class="cartao registros promocoes">${emBlocos(dados, p => promocao(p, linhaDe(p)))}</div>`;
+  return html`${erro}<div class="cartao registros promocoes">${emBlocos(dados, p => promocao(p, linhaDe(p)))}</div>`;
 };
 
 const promocao = (p: PromocaoDaLoja, dosDias: Marcacao) => {

@@ -1,7 +1,7 @@
 import type { ContextoDoControle } from '../../casca/contrato';
 import { type Aviso, deuCerto, naoDeu } from '../../kit/aviso';
 import { umDe } from '../../kit/um-de';
-import { depoisDeLer } from '../../porta/consulta';
+import { aoLerDeNovo, depoisDeLer } from '../../porta/consulta';
 import type { Orcamento } from '../../porta/orcamento';
 import { comoResultado } from '../../porta/resultado';
 import type { PortaDoVender } from './contrato';
@@ -44,8 +44,9 @@ export const criarSalvos = ({ casca, desenhar, porta, preparar }: Contexto) => {
 
   /** Somebody who comes back from a quote finds the list where they left it, while it is read again. */
   const abrirMeus = async () => {
-    const filtro = meus()?.filtro ?? 'VALIDOS';
-    const tela: TelaDosMeus = salvo()?.volta ?? { t: 'orc-meus', lista: { fase: 'buscando' }, filtro, abrindo: null };
+    const { lista = { fase: 'buscando' }, filtro = 'VALIDOS' } = meus() ?? {};
+    const tela: TelaDosMeus = salvo()?.volta ?? { t: 'orc-meus', lista, filtro, abrindo: null };
+    tela.lista = aoLerDeNovo(tela.lista);
     casca.sub = tela;
     casca.folha = null;
     casca.aviso = null;
