@@ -30,6 +30,8 @@ const abrir = async () => {
   const estado = {
     quem: 'otavio',
     login: 1,
+    /** The link by which the phone reaches the store; another one once it was paired anew. */
+    vinculo: 'loja',
     falha: null as ((rota: string) => Error | null | Promise<Error | null>) | null,
     /** The time that a customer waits never ends, unless a test says so. */
     espera: null as ((ms: number) => Promise<void>) | null,
@@ -45,6 +47,7 @@ const abrir = async () => {
         const de = estado.quem;
         return {
           login: `${estado.login}`,
+          namespace: estado.vinculo,
           pedir: async (rota, corpo) => {
             pedidos.push({ rota, corpo });
             const falha = await estado.falha?.(rota);
@@ -293,6 +296,23 @@ test('a Pix without an answer bars cash only until the store was read two minute
   await porta.ficha('ana');
   expect(await semRede()).toMatchObject({ ok: true, data: { pending: true } });
   expect(await porta.dia()).toMatchObject({ semResposta: [], cashInHands: '100.00' });
+});
+
+test('a Pix without an answer bars cash also if another window is paired anew in the middle', async () => {
+  const { porta, abrirApp, entrada, estado } = await abrir();
+  const n = await entrada('ana');
+  estado.falha = () => SEM_REDE;
+  await porta.receber({ ...n, method: 'PIX' });
+  estado.falha = async rota => {
+    if (rota.endsWith('receipts')) return SEM_REDE;
+    // While this window asks what Ana owes, the other one takes over all that the phone keeps for the store.
+    if (rota.includes('/customers/')) {
+      estado.vinculo = 'loja pareada de novo';
+      await abrirApp().novidades();
+    }
+    return null;
+  };
+  expect(await porta.receber(n)).toMatchObject({ ok: false, motivo: /podem já estar pagas/ });
 });
 
 test('a Pix without an answer is not forgotten when its day is closed: it is then told as refused', async () => {

@@ -68,6 +68,9 @@ export const criarReceber = ({ dia, duvidas, fila, houveSilencio, espera }: Opco
    * the phone, for the store may not have its latest receipts yet.
    */
   const impedimento = ({ g }: Ronda, n: EntradaDoRecebimento, sabe: boolean): Recusa | null => {
+    // Another window may have been paired anew meanwhile, and have taken over an earlier payment of these instalments:
+    // fetch it back, or it would not be seen here.
+    g.assumir(() => [n.fiscalEstablishmentId]);
     const copia = g.ficha(n.customerId);
     const abertas = copia && parcelasDaFicha(fichaCom(copia.dados, g.recebidosDepoisDe(copia.numero)));
     if (abertas && !contem(abertas, n.lines)) return recusa('TITLE_NOT_OPEN');
