@@ -20,10 +20,11 @@ export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contex
   const novaGravacao = criarVez();
   const aberta = () => (casca.folha?.t === 'estoque' ? casca.folha : null);
 
+  const mostrarErro = () => raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'nearest' });
   const mudar = (f: FolhaDoAjuste, mudanca: Partial<FolhaDoAjuste>) => {
     Object.assign(f, mudanca);
     desenhar();
-    if (mudanca.erro) raiz.querySelector('.folha .erro')?.scrollIntoView({ block: 'nearest' });
+    if (mudanca.erro) mostrarErro();
   };
 
   /** The product below may have been read again since. While the person is still typing, show the newer balances. */
@@ -65,11 +66,13 @@ export const criarAjuste = ({ casca, desenhar, raiz, porta, verProduto }: Contex
       // Show the new balance already now: it may take a while until the product is read again.
       ajuste.area.saldo = depois;
     } else if (aberta() === f)
-      mudar(f, { fase: 'conferir', erro: r.motivo, talvezFeito: f.talvezFeito || r.talvezFeita === true });
+      Object.assign(f, { fase: 'conferir', erro: r.motivo, talvezFeito: f.talvezFeito || r.talvezFeita === true });
     else casca.aviso = naoDeu(`${descricao}: ${r.motivo}`);
-    // Reads the product again, which stays in sight meanwhile: its new balance is there already.
+    // Reads the product again, which stays in sight meanwhile: its new balance is there already. No redraw comes before
+    // this: it would find the product outdated, and take it away.
     if (casca.sub === tela) verProduto(tela, productId, casca.aviso);
     else desenhar();
+    mostrarErro();
   };
 
   return {
