@@ -97,10 +97,10 @@ export const criarControleModulos = ({ casca, desenhar, opcoes, raiz, porta, ata
     m => {
       // Outdated records are taken away, so that nobody edits one again. An outdated list stays until the new one comes.
       m.registros.clear();
-      const antes = m.view;
-      if (m.query.id !== undefined) m.view = null;
+      const { view: antes, query } = m;
+      if (query.id !== undefined) m.view = null;
       void consultar(m).then(() => {
-        if (m.view || !m.error) return;
+        if (m.view || !m.error || m.query !== query) return;
         // The store does not answer: what it said last is better than nothing, below the reason.
         m.view = antes;
         if (aberto() === m) desenhar();

@@ -179,7 +179,9 @@ export const criarPromocoesDaLoja = (ctx: Contexto) => {
     const { detalhe, rascunho } = passo;
     const mudancas = mudancasDaEdicao(detalhe, rascunho);
     if (mudancas.erro !== null) {
-      tela.erro = mudancas.erro;
+      // The rest of what was typed may turn out wrong when the person has left the form.
+      if (naFrente(tela, passo)) tela.erro = mudancas.erro;
+      else casca.aviso = naoDeu(`${detalhe.promotion.code}: ${mudancas.erro}`);
       return desenhar();
     }
     if (!Object.keys(mudancas.corpo).length) return voltarAoDetalhe(passo);
