@@ -18,3 +18,6 @@ export const html = (textos: TemplateStringsArray, ...partes: readonly Parte[]):
   String.raw({ raw: textos }, ...partes.map(p => (Array.isArray(p) ? p.join('') : p || ''))) as Marcacao;
 
 export const VAZIO = html``;
+
+/** The value of `aria-pressed`, `aria-checked` and `aria-expanded`. */
+export const verdade = (sim: boolean): Marcacao => (sim ? html`true` : html`false`);

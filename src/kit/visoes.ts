@@ -3,7 +3,7 @@ import type { FormaDePagamento, Modulo } from '../porta/contrato';
 import { type Dia, dataHora, diaBR, type Instante } from './dia';
 import { haQuanto } from './ha-quanto';
 import type { IconeDeDentro } from './icones';
-import { esc, html, type Marcacao } from './marcacao';
+import { esc, html, type Marcacao, verdade } from './marcacao';
 import { reais } from './reais';
 import { CERTO, moldura } from './tracos';
 
@@ -105,7 +105,7 @@ export const svg = (nome: Icone, extra?: Marcacao): Marcacao =>
  * card.
  */
 export const botaoOlho = (ocultar: boolean, claro = false): Marcacao => html`
-  <button type="button" class="olho${claro && html` claro`}" data-acao="olho" aria-pressed="${ocultar ? html`false` : html`true`}" aria-label="${ocultar ? html`Mostrar valores` : html`Ocultar valores`}">${svg(ocultar ? 'olho-fechado' : 'olho')}</button>`;
+  <button type="button" class="olho${claro && html` claro`}" data-acao="olho" aria-pressed="${verdade(!ocultar)}" aria-label="${ocultar ? html`Mostrar valores` : html`Ocultar valores`}">${svg(ocultar ? 'olho-fechado' : 'olho')}</button>`;
 
 export const hhmm = (instante: string): Marcacao => esc(dataHora(instante).slice(11));
 

@@ -3,7 +3,7 @@ import { areaDaCamera } from '../../kit/area-da-camera';
 import { diaBR, diaNaLoja, doisDigitos } from '../../kit/dia';
 import { opcao, segmento } from '../../kit/ficha';
 import { linhaDoErro } from '../../kit/lista';
-import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { esc, html, type Marcacao, verdade } from '../../kit/marcacao';
 import { ajuda, svg } from '../../kit/visoes';
 import type { BloqueioDoCrediario, PerfilDoCrediario } from './contrato';
 import type { FormularioDoCliente, NomeDoCampo } from './estado';
@@ -45,7 +45,7 @@ export const telaCliente = (e: FormularioDoCliente): Marcacao => html`
       </section>`
       }
       ${(e.bloqueio !== null || e.perfil?.porBanco) && html`<section class="cartao cli-campos">${linhaCrediario(e)}${faixaCrediario(e)}</section>`}
-      <button type="button" class="b texto" data-acao="cli-mais" aria-expanded="${e.mais ? html`true` : html`false`}" aria-controls="cli-mais">Mais dados ${e.mais ? html`▴` : html`▾`}</button>
+      <button type="button" class="b texto" data-acao="cli-mais" aria-expanded="${verdade(e.mais)}" aria-controls="cli-mais">Mais dados ${e.mais ? html`▴` : html`▾`}</button>
       <section class="cartao cli-campos" id="cli-mais"${!e.mais && html` hidden`}>${maisDados(e)}</section>
     </fieldset>
     <div class="ao-alcance lista">

@@ -3,7 +3,7 @@ import { centavos, deCentavos, reaisNum } from '../../kit/dinheiro';
 import { segmento } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
-import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { esc, html, type Marcacao, VAZIO, verdade } from '../../kit/marcacao';
 import { din } from '../../kit/orcamento';
 import { plural } from '../../kit/quantidade';
 import { ddmmDoDia, reais, svg } from '../../kit/visoes';
@@ -60,7 +60,7 @@ const quadro = (rotulo: Marcacao, valor: Marcacao, detalhe: Marcacao, ruim = fal
   <p class="cartao${ruim && html` ruim`}"><small>${rotulo}</small><b>${valor}</b><small>${detalhe}</small></p>`;
 
 const parcela = (p: ParcelaDaFicha, escolhida: boolean) => html`
-  <li><button type="button" class="cartao toca parcela" data-acao="cb-sel:${esc(p.titleId)}" aria-pressed="${escolhida ? html`true` : html`false`}">
+  <li><button type="button" class="cartao toca parcela" data-acao="cb-sel:${esc(p.titleId)}" aria-pressed="${verdade(escolhida)}">
     <span class="marca">${escolhida && html`✓`}</span>
     <span class="meio"><b>${numeroDe(p)} • ${ddmmDoDia(p.dueDate)}</b><small${p.daysLate > 0 && html` class="tarde"`}>${p.daysLate > 0 ? html`Vencida • ${diasDeAtraso(p.daysLate)}` : html`A vencer`}</small></span>
     <b class="fim">${reais(p.atualizado)}</b>

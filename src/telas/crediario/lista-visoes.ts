@@ -1,14 +1,12 @@
 import { doisDigitos } from '../../kit/dia';
 import { ficha, segmento } from '../../kit/ficha';
 import { emBlocos, linhaDoErro, listaVazia, semLista } from '../../kit/lista';
-import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { esc, html, type Marcacao, verdade } from '../../kit/marcacao';
 import { botaoOlho, ddmmDoDia, reaisOu } from '../../kit/visoes';
 import type { CrediarioDeHoje, LinhaDoCrediario } from './contrato';
 import { type EstadoDoCrediario, podeReceberApp } from './estado';
 import { ABAS, type AbaSemBanco, abasDaLista, COLUNAS, type Ordem, ordenarLista, SEM_BANCO } from './lista';
 import { corDoBanco, rosto } from './pecas';
-
-const apertado = (sim: boolean) => (sim ? html`true` : html`false`);
 
 export const telaListaApp = (
   e: EstadoDoCrediario,
@@ -62,7 +60,7 @@ const abasDosBancos = (
   return html`
   <div class="fichas">${bancos.map(b => {
     const id = b.bankId ?? SEM_BANCO;
-    return html`<button type="button" class="ficha cred-banco" data-acao="cr-aba:${esc(id)}" aria-pressed="${apertado(id === aba)}"><i class="ponto ${corDoBanco(b)}"></i>${esc(b.sigla || b.nome)}</button>`;
+    return html`<button type="button" class="ficha cred-banco" data-acao="cr-aba:${esc(id)}" aria-pressed="${verdade(id === aba)}"><i class="ponto ${corDoBanco(b)}"></i>${esc(b.sigla || b.nome)}</button>`;
   })}</div>
   <div class="fichas cred-dias">${dia(null, html`Todos`)}${banco?.dias.map(d => dia(d.dia, html`Dia ${esc(doisDigitos(d.dia))}`))}</div>`;
 };
@@ -76,7 +74,7 @@ const COLUNA: Readonly<Record<Ordem['col'], Marcacao>> = {
 const barraDeOrdem = ({ col, desc }: Ordem, ocultar: boolean) => html`
   <div class="cred-ordem"><span>Ordem</span>${COLUNAS.map(
     c =>
-      html`<button type="button" data-acao="cr-ord:${esc(c)}" aria-pressed="${apertado(c === col)}">${COLUNA[c]}${c === col && (desc ? html` ▼` : html` ▲`)}</button>`,
+      html`<button type="button" data-acao="cr-ord:${esc(c)}" aria-pressed="${verdade(c === col)}">${COLUNA[c]}${c === col && (desc ? html` ▼` : html` ▲`)}</button>`,
   )}${botaoOlho(ocultar, true)}</div>`;
 
 // ---- one customer ----

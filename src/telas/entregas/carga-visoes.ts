@@ -1,6 +1,6 @@
 import { barra } from '../../kit/graficos';
 import { emBlocos } from '../../kit/lista';
-import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { esc, html, type Marcacao, verdade } from '../../kit/marcacao';
 import { quantidade } from '../../kit/quantidade';
 import { svg } from '../../kit/visoes';
 import type { EstadoDoEntregador } from './estado';
@@ -56,7 +56,7 @@ const paradaNaCarga = (p: ParadaProjetada, desdobrada: boolean, aberta: boolean)
   const completa = paradaCompleta(p);
   return html`
   <li class="cartao carga${completa && html` resolvida`}" data-de="${esc(p.id)}">
-    <button type="button" class="linha" data-acao="en-cliente:${esc(p.id)}" aria-expanded="${desdobrada && modo !== 'ETIQUETA' ? html`true` : html`false`}">
+    <button type="button" class="linha" data-acao="en-cliente:${esc(p.id)}" aria-expanded="${verdade(desdobrada && modo !== 'ETIQUETA')}">
       <span class="meio"><b class="forte">${esc(p.cliente)}</b><small>Pedido ${esc(p.pedido)}</small></span>
       <span class="fim"><b class="forte">${esc(quantidade(conferido))} de ${esc(quantidade(esperado))}</b></span>
       ${completa && CERTO}

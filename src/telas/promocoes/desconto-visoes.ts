@@ -1,14 +1,14 @@
 import { segmento } from '../../kit/ficha';
 import { barra } from '../../kit/graficos';
 import { emBlocos, linhaDoErro } from '../../kit/lista';
-import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { esc, html, type Marcacao, VAZIO, verdade } from '../../kit/marcacao';
 import { plural } from '../../kit/quantidade';
 import { ajuda } from '../../kit/visoes';
 import type { TipoDeRegra } from './contrato';
 import type { EstadoDoCriarPromocao } from './estado';
 import { type Calculo, campoReais, comDesconto, type LinhaDaPromocao, margemMedia, porPadrao } from './linhas';
 import { codigos } from './produtos-visoes';
-import { ABAIXO_SEM_DIREITO, pc1, pc2, pcN, plano, REGRAS, rs, verdade } from './textos';
+import { ABAIXO_SEM_DIREITO, pc1, pc2, pcN, plano, REGRAS, rs } from './textos';
 
 const DICA_MARKUP = html`Ex.: custo 12,00 e venda 16,90 → 4,90 ÷ 12,00 = 40,83% (sobre o custo)`;
 const DICA_MARGEM = html`Ex.: venda 16,90 e custo 12,00 → 4,90 ÷ 16,90 = 28,99% (sobre a venda, a conta da ficha)`;

@@ -1,13 +1,12 @@
 import { segmento } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro } from '../../kit/lista';
-import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { esc, html, type Marcacao, verdade } from '../../kit/marcacao';
 import { ajuda } from '../../kit/visoes';
 import type { DetalheDaPromocao } from './contrato';
 import { motivoCompleto } from './edicao';
 import type { EscolhaDoMotivo } from './estado';
 import { aRetirar } from './loja-visoes';
-import { verdade } from './textos';
 
 interface Motivo {
   kind: string;

@@ -55,9 +55,6 @@ export const tireRecusados = (n: number): string =>
   `Tire ${n === 1 ? 'o recusado' : `os ${n} recusados`} (o motivo está em cada um) para seguir.`;
 export const OUTROS_VALORES = 'A loja conferiu com outros valores: veja e toque em Validade de novo.';
 
-/** The value of `aria-pressed`, `aria-checked` and `aria-expanded`. */
-export const verdade = (sim: boolean): Marcacao => (sim ? html`true` : html`false`);
-
 // ---- figures, with a real minus sign instead of a hyphen ----
 
 const MENOS = '−';

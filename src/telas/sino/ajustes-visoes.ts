@@ -1,7 +1,7 @@
 import { segmento } from '../../kit/ficha';
 import { emFolha } from '../../kit/folha';
 import { linhaDoErro, listaVazia, semLista } from '../../kit/lista';
-import { esc, html, type Marcacao, VAZIO } from '../../kit/marcacao';
+import { esc, html, type Marcacao, VAZIO, verdade } from '../../kit/marcacao';
 import { comVirgula } from '../../kit/quantidade';
 import { ajuda, comValores } from '../../kit/visoes';
 import {
@@ -90,7 +90,7 @@ const grupo = (
   const aberto = m.abertos.includes(area);
   return html`
   <section class="cartao ma-grupo" data-de="${esc(area)}">
-    <h2><button type="button" data-acao="ma-area:${esc(area)}" aria-expanded="${aberto ? html`true` : html`false`}">
+    <h2><button type="button" data-acao="ma-area:${esc(area)}" aria-expanded="${verdade(aberto)}">
       <span class="meio"><b>${esc(titulo)}</b><small>${esc(tipos.length)} · ${esc(quantos('PUSH'))} push · ${esc(quantos('BELL'))} sino</small></span>${svgDoSino('seta')}
     </button></h2>
     ${aberto && html`<ul>${tipos.map(({ e, item }) => linha(e, item, m, v, quem))}</ul>`}
@@ -130,7 +130,7 @@ const escolha = (e: EntradaDoAlerta, item: AjusteDoAlerta, quem: Quem) => {
   return html`
     <div class="segmentos ma-modos" role="radiogroup" aria-label="${esc(e.title)}">${MODOS.map(
       modo =>
-        html`<button type="button" role="radio" data-acao="ma-modo:${esc(e.kind)}:${esc(modo)}" aria-checked="${modo === atual ? html`true` : html`false`}"${!podeEscolher(e, item, modo, quem) && html` disabled`}>${ROTULO[modo]}</button>`,
+        html`<button type="button" role="radio" data-acao="ma-modo:${esc(e.kind)}:${esc(modo)}" aria-checked="${verdade(modo === atual)}"${!podeEscolher(e, item, modo, quem) && html` disabled`}>${ROTULO[modo]}</button>`,
     )}</div>`;
 };
 

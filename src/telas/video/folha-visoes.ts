@@ -1,7 +1,7 @@
 import { diaBR, diaLocal } from '../../kit/dia';
 import { emFolha } from '../../kit/folha';
 import { emBlocos } from '../../kit/lista';
-import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { esc, html, type Marcacao, verdade } from '../../kit/marcacao';
 import type { SituacaoDoVideo, VideoFeito } from './contrato';
 import type { EstadoDoVideoApp, FolhaDoVideo } from './estado';
 import { ofertaParaEscolher, type UrlDaFoto } from './oferta-visoes';
@@ -52,7 +52,7 @@ const opcao = (
   escolhido: string,
   motivo?: string | null,
 ): Marcacao => html`
-  <button type="button" class="ficha" data-acao="vo-set:${campo}:${esc(valor)}" aria-pressed="${valor === escolhido ? html`true` : html`false`}"${motivo && html` disabled title="${esc(motivo)}"`}>${esc(rotulo)}${motivo && html`<small>${esc(motivo)}</small>`}</button>`;
+  <button type="button" class="ficha" data-acao="vo-set:${campo}:${esc(valor)}" aria-pressed="${verdade(valor === escolhido)}"${motivo && html` disabled title="${esc(motivo)}"`}>${esc(rotulo)}${motivo && html`<small>${esc(motivo)}</small>`}</button>`;
 
 /** A grid of choices. Three stand side by side, any other number in pairs. */
 const grade = (opcoes: readonly Marcacao[]) =>

@@ -1,4 +1,4 @@
-import { esc, html, type Marcacao } from '../../kit/marcacao';
+import { esc, html, type Marcacao, verdade } from '../../kit/marcacao';
 import { ddmmDoDia, svg } from '../../kit/visoes';
 import type { OfertaDoVideo } from './contrato';
 import type { EstadoDoVideoApp } from './estado';
@@ -45,7 +45,7 @@ export const ofertaParaEscolher = (e: EstadoDoVideoApp, o: OfertaDoVideo, urlDaF
   const cheio = !lugar && e.escolhidos.length >= LIMITES_VIDEO.maxOffers;
   const faz = fora ?? (cheio ? 'Até 6 ofertas por vídeo.' : lugar ? 'Tirar do vídeo' : 'Pôr no vídeo');
   return html`
-  <li><button type="button" class="vo-oferta" data-acao="vo-marcar:${esc(o.productId)}" aria-pressed="${lugar ? html`true` : html`false`}" title="${esc(faz)}"${(fora || cheio) && html` disabled`}>
+  <li><button type="button" class="vo-oferta" data-acao="vo-marcar:${esc(o.productId)}" aria-pressed="${verdade(lugar > 0)}" title="${esc(faz)}"${(fora || cheio) && html` disabled`}>
     <span class="linha"><span class="vo-caixa"><i>${lugar > 0 && esc(lugar)}</i></span>${foto(o.photoSha256, urlDaFoto)}${dizeres(o, e)}</span>
     ${fora ? html`<small class="vo-marca vermelho">${esc(fora)}</small>` : aviso(o, true)}
   </button></li>`;

@@ -3,7 +3,7 @@ import { ficha } from '../../../kit/ficha';
 import { emFolha } from '../../../kit/folha';
 import { barra } from '../../../kit/graficos';
 import { emBlocos, linhaDoErro, listaVazia, semLista } from '../../../kit/lista';
-import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import { esc, html, type Marcacao, verdade } from '../../../kit/marcacao';
 import { cartaoNumero } from '../../../kit/numeros';
 import { plural, qtd } from '../../../kit/quantidade';
 import { ajuda, ddmm, hhmm, nomeInteiro } from '../../../kit/visoes';
@@ -140,7 +140,7 @@ export const folhaDescartarApp = (f: FolhaDescartar): Marcacao =>
       <p class="nota">${esc(f.nome)}</p>
       <div class="motivos" role="radiogroup" aria-label="Motivo">${MOTIVOS_DESCARTE_APP.map(
         m =>
-          html`<button type="button" class="b claro opcao" role="radio" data-acao="pc-motivo:${esc(m)}" aria-checked="${m === f.motivo ? html`true` : html`false`}"${f.enviando && html` disabled`}>${esc(m)}</button>`,
+          html`<button type="button" class="b claro opcao" role="radio" data-acao="pc-motivo:${esc(m)}" aria-checked="${verdade(m === f.motivo)}"${f.enviando && html` disabled`}>${esc(m)}</button>`,
       )}</div>
       <div class="campo"><label for="pc-outro">Outro motivo</label><input id="pc-outro" name="outro" maxlength="200" placeholder="se nenhum acima servir" autocomplete="off"${f.enviando && html` readonly`}></div>
       ${linhaDoErro(f.erro)}

@@ -1,7 +1,7 @@
 import { type Dia, diaDaSemana, diaLocal, diasEntre, fimDoMes, somarDias } from '../../../kit/dia';
 import { emFolha, emPainel } from '../../../kit/folha';
 import { linhaDoErro } from '../../../kit/lista';
-import { esc, html, type Marcacao } from '../../../kit/marcacao';
+import { esc, html, type Marcacao, verdade } from '../../../kit/marcacao';
 import { ddmmDoDia, svg } from '../../../kit/visoes';
 import type { Calendario } from './calendario';
 
@@ -66,5 +66,5 @@ const dia = (d: Dia, { ini, fim }: Calendario, hoje: Dia) => {
     d === hoje ? 'hoje' : '',
   ];
   return html`
-  <button type="button" class="${esc(classes.filter(Boolean).join(' '))}" data-acao="rp-dia:${esc(d)}" aria-pressed="${ponta ? html`true` : html`false`}"${ponta && html` data-escolhido`}${d === hoje && html` aria-current="date"`}>${esc(Number(d.slice(8)))}</button>`;
+  <button type="button" class="${esc(classes.filter(Boolean).join(' '))}" data-acao="rp-dia:${esc(d)}" aria-pressed="${verdade(ponta)}"${ponta && html` data-escolhido`}${d === hoje && html` aria-current="date"`}>${esc(Number(d.slice(8)))}</button>`;
 };
